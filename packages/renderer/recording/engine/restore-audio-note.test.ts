@@ -9,7 +9,7 @@ import { createMemoryVault } from './testing/memory-vault'
 import { IDA } from './testing/test-engine'
 
 const AUDIO: RestorableAudio = { directory: 'local-1', owner: IDA, backup: null, channels: 2, byteLength: 4000 }
-const BACKUP = { noteId: 'published' } as NonNullable<RestorableAudio['backup']>
+const BACKUP = { noteId: 'published', memoId: 'spoken' } as NonNullable<RestorableAudio['backup']>
 const RECEIPT: RecordingMetaKey = { kind: 'restored-receipt', target: 'audio' }
 
 function openPage() {
@@ -65,8 +65,13 @@ test('a note that the backend does not show yet is not made twice, but a deleted
   expect(new Set(requests.map((request) => request.noteId)).size).toBe(2)
 })
 
-test('a recording and its backup become two notes, and a backup names no sources', async () => {
-  const { requests, restore } = openPage()
+test('a backup leads to its note, and becomes another one once that is without the recording', async () => {
+  const { backend, requests, restore } = openPage()
+  backend.note.memos = [{ memoId: 'spoken', content: '' }]
+  expect(await restore({ ...AUDIO, backup: BACKUP }, 62)).toBe('published')
+  expect(requests).toEqual([])
+
+  backend.note.memos = []
   await restore(AUDIO, 62)
   await restore({ ...AUDIO, backup: BACKUP }, 62)
   expect(new Set(requests.map(({ noteId }) => noteId)).size).toBe(2)

@@ -1,4 +1,5 @@
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
@@ -108,13 +109,28 @@ async function makeNote(
   return true
 }
 
-/** Turns audio found in the vault into a note and returns the note's id. Repeating it never makes a second note. */
+/** Whether the note that a recording has become still has it. It may be in the trash, where it can be restored. */
+async function isNoteKept({ cloud }: RestoreContext, { noteId, memoId }: RecordingBackup): Promise<boolean> {
+  try {
+    const { note } = await cloud.readNote(noteId)
+    return note.memos.some(({ id }) => isSameCloudId(id, memoId))
+  } catch (error) {
+    if (isNotFoundError(error)) return false
+    throw error
+  }
+}
+
+/**
+ * Turns audio found in the vault into a note, unless it is in one already, and returns the note's id. Repeating it never
+ * makes a second note.
+ */
 export async function restoreAudioNote(
   context: RestoreContext,
   audio: RestorableAudio,
   durationMs: number,
 ): Promise<string> {
   const { vault } = context
+  if (audio.backup !== null && (await isNoteKept(context, audio.backup))) return audio.backup.noteId
   // Keeps the backup from being deleted. It is refused while the recording is being captured.
   const lease = unwrapVaultResult(await vault.locks.acquireBackupReader(audio.directory))
 
