@@ -148,6 +148,20 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
 })
 
+test('a selection goes on behind a table that it reaches by the keyboard, and stays where the pointer ended it', async () => {
+  const table = '| b | c |\n| --- | --- |\n| d | e |'
+  const atStart = { x: 1, y: 9 }
+  const first = editor().getByText('a', { exact: true })
+  await edit(`a\n\n${table}\n\nf`)
+  await first.click({ position: atStart })
+  await press('Shift+ArrowDown', 'Shift+ArrowDown', 'Delete')
+  await expectSaved('f')
+  await edit(`a\n\nf\n\n${table}`)
+  await first.dragTo(editor().getByText('d', { exact: true }), { sourcePosition: atStart, targetPosition: atStart })
+  await press('Delete')
+  await expectSaved('| d | e |\n| --- | --- |')
+})
+
 test('code keeps its characters, takes a language and is copied whole from every view', async () => {
   const code = ' if a: # --> &lt; /'
   await edit('')
@@ -210,6 +224,9 @@ test('text from an input method arrives whole, also after a trigger or a tag', a
   await type('\n/')
   await compose(['y', 'yin', "yin'yong"], '引用')
   await option('Quote').waitFor()
+  // The menu stands under the words that were chosen.
+  const edge = async (element: Locator) => (await element.boundingBox())?.x
+  expect(await edge(page.getByTestId('slash-menu'))).toBeCloseTo((await edge(page.locator('.suggestion'))) ?? 0, 0)
   await press('Enter')
   await compose(['c', 'chao', "chao'shui"], '潮水')
   await expectSaved('你好#工作 :笑\n\n> 潮水')
@@ -264,10 +281,14 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('a')
   await paste({ 'text/plain': '**b**\n\n- c' })
   await press('Enter', 'Enter')
-  await paste({ 'text/plain': '# no', 'text/html': '<p># d&NBSP;e</p><table><tr><td>0<td><ul><li>f<li>g</ul></table>' })
+  await paste({
+    'text/plain': '# no',
+    'text/html': '<p># d&NBSP;e</p><table><col width="9*"><col width="9*"><tr><td>0<td><ul><li>f<li>g</ul></table>',
+  })
   await paste({ 'text/plain': '# h\n\ni' })
   const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| 0 | f<br>g# h<br>i |\n| --- | --- |'
   await expectSaved(saved)
+  expect(await editor().locator('col').first().getAttribute('style')).toContain('min-width')
 
   const shown = '# a\n\n[b](https://example.com/) $c^2$\n\n- [x] d\n- [ ] e\n\n$$\nf\n$$'
   await edit(shown)
@@ -289,6 +310,11 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
     `<li role="checkbox" aria-checked="${isChecked}"><img src="data:," alt="box"><p>${text}</p></li>`
   await paste({ 'text/html': `<p>n</p><p>&nbsp;</p><ul>${drawn(true, 'o')}${drawn(false, 'p')}</ul>` })
   await expectSaved('n\n\n- [x] o\n- [ ] p')
+
+  await edit('')
+  const raised = '<span style="vertical-align: super">−3</span>'
+  await paste({ 'text/html': `<p>4<sup>th</sup>: 10${raised} m<sup><b>2</b></sup> of H<sub>2</sub>O</p>` })
+  await expectSaved('4th: 10⁻³ m² of H₂O')
 
   await edit('')
   const item = (level: number, marker: string, text: string) =>

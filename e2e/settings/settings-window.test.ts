@@ -1,6 +1,6 @@
 import { chooseFromAccountMenu } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { post } from '../note/note-page'
+import { openNewNote, post } from '../note/note-page'
 import { openSettings, readVoiceSettings } from './voice-user'
 
 const PICTURE = 'packages/renderer/app/public/assets/icons/favicon-192.png'
@@ -16,9 +16,11 @@ test('there is one settings window, and its theme and language reach all windows
   await page.getByRole('button', { name: 'Appearance' }).click()
   await page.getByRole('radio', { name: 'Dark' }).check()
   await app.page.locator('html.dark').waitFor()
+  await openNewNote(app.page)
   await page.getByRole('combobox', { name: 'Language' }).click()
   await page.getByRole('option', { name: 'Deutsch' }).click()
-  await app.page.getByRole('heading', { name: 'Sprachtastatur', level: 1 }).waitFor()
+  await app.page.getByRole('tab', { name: 'Bibliothek' }).waitFor()
+  await app.page.getByRole('textbox', { name: 'Memotext' }).waitFor()
   await page.getByRole('radiogroup', { name: 'Farbschema' }).waitFor()
 })
 

@@ -25,9 +25,22 @@ export interface MemoEditorInstanceOptions extends MemoEditorExtensionOptions {
   onContentError?(error: Error, editor: Editor): void
 }
 
+const createEditorProps = () => ({
+  attributes: {
+    class: 'memo-text',
+    role: 'textbox',
+    'aria-multiline': 'true',
+    'aria-label': editorLabel(),
+    spellcheck: 'false',
+    autocorrect: 'off',
+    autocapitalize: 'off',
+  },
+})
+
 /** Returns null during the first render. The host does not re-render when the document changes. */
 export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Editor | null {
   const { editable = true } = options
+  const label = editorLabel()
   const [editor, setEditor] = useState<Editor | null>(null)
 
   const reportChange = useEffectEvent((changed: Editor) =>
@@ -50,17 +63,7 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
         enablePasteRules: false,
         emitContentError: true,
         injectCSS: false,
-        editorProps: {
-          attributes: {
-            class: 'memo-text',
-            role: 'textbox',
-            'aria-multiline': 'true',
-            'aria-label': editorLabel(),
-            spellcheck: 'false',
-            autocorrect: 'off',
-            autocapitalize: 'off',
-          },
-        },
+        editorProps: createEditorProps(),
         onContentError: ({ error, editor: failed }) => reportError(error, failed),
       }),
   )
@@ -96,6 +99,12 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
     // Node views follow transactions, and this tells them without reporting a change.
     editor.view.dispatch(editor.state.tr)
   }, [editor, editable])
+
+  // React does not draw the editor's name and placeholders.
+  useLayoutEffect(() => {
+    if (editor === null || editor.isDestroyed || editor.view.dom.ariaLabel === label) return
+    editor.setOptions({ editorProps: createEditorProps() })
+  }, [editor, label])
 
   return editor
 }

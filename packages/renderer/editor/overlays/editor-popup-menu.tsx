@@ -1,5 +1,6 @@
+import type { ReferenceType } from '@floating-ui/react-dom'
 import type { Editor } from '@tiptap/core'
-import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react'
 import { MENU_HEADING, MENU_ROW } from '#renderer/ui/popup-look'
 import { EditorPopupSurface } from './editor-popup-surface'
 
@@ -27,7 +28,10 @@ export function EditorPopupMenu({
   ...props
 }: EditorPopupMenuProps) {
   const [list, setList] = useState<HTMLElement | null>(null)
-  const anchor = open ? anchorEl : null
+  const anchor = useMemo(
+    () => (open && anchorEl !== null ? createTriggerAnchor(editor, anchorEl) : null),
+    [editor, open, anchorEl],
+  )
 
   useLayoutEffect(() => {
     if (anchor === null || list === null) return
@@ -54,6 +58,15 @@ export function EditorPopupMenu({
       </div>
     </EditorPopupSurface>
   )
+}
+
+/** The editor draws the trigger text anew after a composition, so its element is looked up when it is measured. */
+function createTriggerAnchor({ view }: Editor, drawn: Element): ReferenceType {
+  const selector = `[data-decoration-id="${drawn.getAttribute('data-decoration-id')}"]`
+  return {
+    contextElement: view.dom,
+    getBoundingClientRect: () => (view.dom.querySelector(selector) ?? drawn).getBoundingClientRect(),
+  }
 }
 
 function scrollMenuItemIntoView(list: HTMLElement, index: number): void {
