@@ -474,6 +474,17 @@ export const calendarDiscardTitle = message({
   de: 'Ungespeicherten Termin verwerfen?',
 })
 
+export const calendarDiscardTodoTitle = message({
+  en: 'Discard the unsaved todo?',
+  'zh-CN': '放弃未保存的待办？',
+  'zh-TW': '要捨棄未儲存的待辦事項嗎？',
+  ja: '保存していないToDoを破棄しますか？',
+  fr: 'Abandonner la tâche non sauvegardée ?',
+  es: '¿Descartar la tarea sin guardar?',
+  pt: 'Descartar a tarefa não salva?',
+  de: 'Ungespeichertes To-do verwerfen?',
+})
+
 export const calendarDiscardMessage = message({
   en: 'Your changes will be lost.',
   'zh-CN': '所做的修改将会丢失。',

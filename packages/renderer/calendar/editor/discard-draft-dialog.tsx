@@ -6,7 +6,8 @@ import { useFocusReturn } from '#renderer/ui/focus-return'
 import { useCalendarSession } from '../page/calendar-session'
 
 export function DiscardDraftDialog() {
-  const { heldAction } = useCalendarSession().cards
+  const { heldAction, editor } = useCalendarSession().cards
+  const isTodo = useStore(editor)?.form.kind === 'todo'
   const discard = useStore(heldAction)
   const focusReturn = useFocusReturn()
   const keepEditing = () => heldAction.set(null)
@@ -15,7 +16,7 @@ export function DiscardDraftDialog() {
     <Dialog open onOpenChange={keepEditing}>
       <DialogContent role="alertdialog" data-calendar-discard-dialog="" showCloseButton={false} {...focusReturn}>
         <DialogHeader>
-          <DialogTitle>{m.calendarDiscardTitle()}</DialogTitle>
+          <DialogTitle>{isTodo ? m.calendarDiscardTodoTitle() : m.calendarDiscardTitle()}</DialogTitle>
           <DialogDescription>{m.calendarDiscardMessage()}</DialogDescription>
         </DialogHeader>
         <DialogFooter>
