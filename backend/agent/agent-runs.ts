@@ -106,8 +106,7 @@ export function createAgentRuns(services: BackendServices) {
     })
     chat.isUnread = !isCancelled
     run.isOver = true
-    if (state === 'done')
-      recordUse(account, { feature: 'chat', tier: chat.tier, amount: COST.cost, sourceTitle: chat.title })
+    if (state === 'done') recordUse(account, { feature: 'chat', tier: chat.tier, amount: COST.cost, sourceId: chat.id })
     store.save()
     if (isCancelled) {
       emit(run, 'aborted', { reason: 'cancelled', run_id })

@@ -66,6 +66,21 @@ test('a finish needs its audio, happens once, and is followed by the transcript'
     .toMatchObject([{ state: 2, sentences, markers: [{ id: 'k', text: 'Hinge' }] }])
 })
 
+test('what was used for a note names it, but not once the note is deleted', async () => {
+  const { client, call, uploadAudio } = await open()
+  await client.control({ do: 'hear', text: 'Mind the gate.' })
+  await uploadAudio(9)
+  await call('/note/record/finish', REQUEST)
+  const latest = { bounds: {}, category: 'transcription', page: 1, size: 1 }
+  const findSources = async () => {
+    const { records } = (await call('/usage/detail', latest)).data as { records: { sourceTitle?: string }[] }
+    return records.map(({ sourceTitle }) => sourceTitle)
+  }
+  await expect.poll(findSources, { timeout: 30_000 }).toEqual(['At the gates'])
+  await call('/note/delete', { noteIds: ['n'] })
+  expect(await findSources()).toEqual([undefined])
+})
+
 test('the note begins with the recording, whose pauses do not put it behind what was written meanwhile', async () => {
   const { client, call, uploadAudio } = await open()
   await uploadAudio(0)

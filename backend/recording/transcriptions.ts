@@ -106,7 +106,7 @@ export function createTranscriptions(services: BackendServices, changes: NoteCha
       }
       keepTranscript(audio, transcript, model !== null)
       const minutes = Math.ceil(transcript.durationMs / 60_000)
-      recordUse(account, { feature: 'transcription', amount: minutes, sourceTitle: note.title })
+      recordUse(account, { feature: 'transcription', amount: minutes, sourceId: note.id })
       const silent = { ...failed, errorCode: API_CODE.nothingRecognised }
       settle(account, subject, task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
       void summaries.goOn()

@@ -1,11 +1,17 @@
 import { getUsageDetail, type UsageRecord } from '#shared/backend-api/usage'
+import type { Account } from '../account/account-store'
 import type { BackendArea } from '../area'
 import { seedId } from '../notes/seed/seed-id'
+
+/** The source is named when it is shown, so that no title outlasts its note or chat. */
+export interface StoredUse extends UsageRecord {
+  readonly sourceId?: string
+}
 
 declare module '../account/account-data' {
   interface AccountData {
     /** Newest first. */
-    usage: UsageRecord[]
+    usage: StoredUse[]
   }
 }
 
@@ -32,6 +38,11 @@ function sampleUsage(now: number): UsageRecord[] {
   })
 }
 
+function toRecord({ data }: Account, { sourceId = '', ...use }: StoredUse): UsageRecord {
+  const source = data.notes[sourceId] ?? data.chatSessions[sourceId]
+  return { ...use, sourceTitle: source?.title ?? use.sourceTitle }
+}
+
 export const usageArea: BackendArea = {
   emptyData: () => ({ usage: [] }),
   start({ routes, isClosed }) {
@@ -41,7 +52,8 @@ export const usageArea: BackendArea = {
         ({ createTime, feature }) =>
           createTime >= from && createTime < to && (category === 'all' || feature === category),
       )
-      return { records: records.slice((page - 1) * size, page * size), total: records.length }
+      const shown = records.slice((page - 1) * size, page * size)
+      return { records: shown.map((use) => toRecord(account, use)), total: records.length }
     })
 
     return {

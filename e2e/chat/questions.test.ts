@@ -26,8 +26,7 @@ test('a half-typed question outlasts a kill, a quit, an expired session and a ne
   const second = await first.restart({ kill: true })
   await expect.poll(() => composer(second.page).inputValue()).toBe('When does')
   for (const name of ['Remove Plain words', 'Remove tides.txt']) await button(second.page, name).waitFor()
-  await composer(second.page).click()
-  await second.page.keyboard.press('End')
+  await composer(second.page).and(second.page.locator(':focus')).waitFor()
   await second.page.keyboard.type(' the mill')
 
   const { page } = await second.restart()

@@ -72,9 +72,15 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
     dictationPostProcessLevel: 2,
   })
 
+  const setCompleted = (guideCompleted: boolean) =>
+    app.page.evaluate((patch) => window.__TESSALOOM__.voiceInput.updateSettings(patch), { guideCompleted })
+  await setCompleted(false)
   await app.page.getByRole('button', { name: 'Delete all' }).click()
   await app.page.getByRole('dialog').getByRole('button', { name: 'Delete all' }).click()
   await app.page.getByRole('button', { name: 'Show me how' }).waitFor()
+  await app.page.waitForTimeout(1000)
+  expect(app.pages().filter((page) => page.url().includes('permission-access'))).toEqual([])
+  await setCompleted(true)
   const second = await app.restart()
   await second.navigate('/voice-keyboard')
   await second.page.getByRole('button', { name: 'Show me how' }).waitFor()

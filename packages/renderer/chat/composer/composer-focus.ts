@@ -31,6 +31,10 @@ export function useRequestedFocus(field: RefObject<HTMLElement | null>): void {
   )
 }
 
+export function putCaretAtEnd(field: HTMLTextAreaElement | null): void {
+  field?.setSelectionRange(field.value.length, field.value.length)
+}
+
 /** A character typed anywhere on the page goes into the composer. */
 export function useComposerTypingFocus(fieldRef: RefObject<HTMLTextAreaElement | null>): void {
   useEffect(() => {
@@ -43,7 +47,7 @@ export function useComposerTypingFocus(fieldRef: RefObject<HTMLTextAreaElement |
         return
       if (isEditableTarget(target) || (target instanceof Element && target.closest(LAYERS) !== null)) return
       field.focus({ preventScroll: true })
-      field.setSelectionRange(field.value.length, field.value.length)
+      putCaretAtEnd(field)
     }
     document.addEventListener('keydown', onKeyDown)
     return () => document.removeEventListener('keydown', onKeyDown)

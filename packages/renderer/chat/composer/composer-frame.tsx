@@ -1,9 +1,10 @@
-import { type ClipboardEvent, type MouseEvent, type ReactNode, useState } from 'react'
+import { type ClipboardEvent, type MouseEvent, type ReactNode, useEffect, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import * as m from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
 import type { ComposerAttachment } from './composer-attachments'
+import { putCaretAtEnd } from './composer-focus'
 import { ChipStrip, ContextChip, FolderChip, NoteChip } from './context-chips'
 import { SkillIcon } from './skill-icon'
 import type { Composer } from './use-composer'
@@ -33,7 +34,10 @@ export function ComposerFrame({
   children,
   onSubmit,
 }: ComposerFrameProps) {
-  const { skill, notes, folders, attachments } = composer
+  const { skill, notes, folders, attachments, fieldRef } = composer
+
+  // A kept text is gone on with at its end.
+  useEffect(() => putCaretAtEnd(fieldRef.current), [fieldRef])
   const obstacle = waitsFor ?? (attachments.isUploading ? m.composerAfterUpload() : undefined)
   const [isRefused, setIsRefused] = useState(false)
   if (isRefused && obstacle === undefined) setIsRefused(false)
@@ -88,7 +92,7 @@ export function ComposerFrame({
         ))}
       </ChipStrip>
       <textarea
-        ref={composer.fieldRef}
+        ref={fieldRef}
         rows={1}
         aria-label={label}
         dir="auto"

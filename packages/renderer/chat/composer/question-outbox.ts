@@ -76,6 +76,12 @@ export async function takeReturnedQuestions(
   }
 }
 
+/** What was written for a chat that its user deletes goes with it. */
+export function discardWritten(context: DraftContext, chat: string): void {
+  for (const { key } of listAccountKeys(context, PREFIX, `${chat}:`)) context.storage.write(key, null)
+  writeDraft(context, chat, null)
+}
+
 /** What was written for a chat that is gone goes to the next new one. */
 export function moveToNewChat(context: DraftContext, chat: string): void {
   const { storage, account } = context

@@ -33,9 +33,7 @@ export function QuestionEditor({ message, takesFocus, onClose }: QuestionEditorP
 
   useComposerDropTarget(root, composer.attachments.addFiles, { id: `ai-question:${message.renderKey}` })
   useEffect(() => {
-    const field = takesFocus ? composer.fieldRef.current : null
-    field?.focus()
-    field?.setSelectionRange(field.value.length, field.value.length)
+    if (takesFocus) composer.fieldRef.current?.focus()
   }, [composer.fieldRef, takesFocus])
 
   function submit(): void {

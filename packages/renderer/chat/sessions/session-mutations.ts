@@ -1,7 +1,9 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { announceContentChange } from '#renderer/data/sync/content-changes'
 import { forgetContentWindowSession } from '#renderer/shell/content-windows/content-window-store'
+import { discardWritten } from '../composer/question-outbox'
 import { patchCachedSession, removeCachedSession } from './session-cache'
 import { invalidateChatLists } from './session-list-query'
 
@@ -29,6 +31,7 @@ export function useSessionMutations({ token }: { token: string }) {
       })
       if (change.kind === 'rename') patchCachedSession(client, sessionId, { title: change.title })
       if (kind === 'delete') {
+        discardWritten(draftContextOf(token), sessionId)
         forgetContentWindowSession(sessionId)
         removeCachedSession(client, sessionId)
       }

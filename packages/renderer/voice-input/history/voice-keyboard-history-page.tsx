@@ -43,15 +43,15 @@ async function openGuideForUser(): Promise<void> {
   if (token !== null) openVoiceGuide()
 }
 
-/** Opens the guide once while the page is open, unless the user has finished it before. */
-function useGuideOnEmptyHistory(isEmpty: boolean): void {
+/** Opens the guide once while the page is open, unless the user has finished it before, or has just deleted the history. */
+function useGuideOnEmptyHistory(isEmpty: boolean, hasEntries: boolean): void {
   const isDue = useLoadedVoiceInputSettings()?.guideCompleted === false && isEmpty
-  const wasOpened = useRef(false)
+  const isDecided = useRef(false)
   useEffect(() => {
-    if (!isDue || wasOpened.current) return
-    wasOpened.current = true
-    void openGuideForUser()
-  }, [isDue])
+    if (isDecided.current || !(isDue || hasEntries)) return
+    isDecided.current = true
+    if (isDue) void openGuideForUser()
+  }, [isDue, hasEntries])
 }
 
 function HistoryHeader() {
@@ -94,7 +94,7 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
   const isUnread = history.isError || (persistence?.state === 'failed' && persistence.operation === 'read')
   const hasEntries = entries !== undefined && entries.length > 0
   const isEmpty = entries?.length === 0 && !isUnread
-  useGuideOnEmptyHistory(isEmpty)
+  useGuideOnEmptyHistory(isEmpty, hasEntries)
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
