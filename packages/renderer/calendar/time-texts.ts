@@ -2,6 +2,7 @@ import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { clearDayLabel, dateText, dayLabel, minuteLabel, weekdayShort } from '#renderer/messages/date-texts'
 import { addDays, DAY_MINUTES, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
+import { spaceUnits } from '#shared/text/space-units'
 import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
 import { scheduleDayRange } from './model/day-placement'
 import { reminderFromMinutes } from './reminders/reminder'
@@ -66,15 +67,15 @@ export function scheduleText(schedule: CalendarEventSchedule): string {
 }
 
 function unitText(value: number, unit: string, unitDisplay: 'short' | 'long'): string {
-  return value.toLocaleString(getCurrentLocale(), { style: 'unit', unit, unitDisplay })
+  const locale = getCurrentLocale()
+  return spaceUnits(value.toLocaleString(locale, { style: 'unit', unit, unitDisplay }), locale)
 }
 
 /** "1 hr 30 min" */
 export function durationText(minutes: number): string {
   const parts = { day: Math.floor(minutes / DAY_MINUTES), hour: Math.floor(minutes / 60) % 24, minute: minutes % 60 }
-  return Object.entries(parts)
-    .flatMap(([unit, value]) => (value > 0 ? unitText(value, unit, 'short') : []))
-    .join(' ')
+  const texts = Object.entries(parts).flatMap(([unit, value]) => (value > 0 ? unitText(value, unit, 'short') : []))
+  return spaceUnits(texts.join(' '), getCurrentLocale())
 }
 
 export function reminderText(minutes: number | null): string {

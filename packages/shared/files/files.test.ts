@@ -23,5 +23,8 @@ test.each([
 
 test('a title keeps what stands before its slash, and as much as a file system has room for', () => {
   expect(titleToFileName('Review 12/26', 'fallback')).toBe('Review 12_26')
-  expect(new TextEncoder().encode(titleToFileName('議'.repeat(300), 'fallback')).length).toBeLessThan(250)
+  const long = '議'.repeat(300)
+  for (const name of [titleToFileName(long, 'fallback'), titleToFileName(' ', long)]) {
+    expect(new TextEncoder().encode(name).length).toSatisfy((bytes: number) => bytes > 100 && bytes < 250)
+  }
 })

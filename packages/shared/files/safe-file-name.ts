@@ -15,7 +15,8 @@ export function toSafeFileName(name: string, fallback: string): string {
 /** In UTF-16 units. File systems have room for 255 bytes, and a Chinese character takes three. */
 const MAX_TITLE_LENGTH = 80
 
-/** For a text that is no path: the whole of "Review 12/26" counts. */
+/** For texts that are no paths: the whole of "Review 12/26" counts. The second one stands in for the first. */
 export function titleToFileName(title: string, fallback: string): string {
-  return toSafeFileName(cutText(title.trim(), MAX_TITLE_LENGTH).replace(/[/\\]/g, '_'), fallback)
+  const toName = (text: string) => toSafeFileName(cutText(text.trim(), MAX_TITLE_LENGTH).replace(/[/\\]/g, '_'), '')
+  return toName(title) || toName(fallback)
 }

@@ -1,4 +1,5 @@
 import { APP_LOCALES, type AppLocale } from '../identity/app-locale'
+import { spaceUnits } from '../text/space-units'
 
 /** What a recording without a title is called. */
 export const RECORDING_NAMES: Readonly<Record<AppLocale, (recording: { duration: string }) => string>> = {
@@ -21,7 +22,7 @@ export function durationLabel(seconds: number, locale: AppLocale): string {
   const minutes = Math.round(wholeSeconds / 60)
   if (minutes < 60) return formatUnit(minutes, 'minute', locale)
   const hours = formatUnit(Math.floor(minutes / 60), 'hour', locale)
-  return minutes % 60 === 0 ? hours : `${hours} ${formatUnit(minutes % 60, 'minute', locale)}`
+  return minutes % 60 === 0 ? hours : spaceUnits(`${hours} ${formatUnit(minutes % 60, 'minute', locale)}`, locale)
 }
 
 /** In every language, since the user may search in any of them. */
@@ -33,5 +34,5 @@ function formatUnit(value: number, unit: 'second' | 'minute' | 'hour', locale: A
   const key = `${locale} ${unit}`
   const format = unitFormats.get(key) ?? new Intl.NumberFormat(locale, { style: 'unit', unit })
   unitFormats.set(key, format)
-  return format.format(value)
+  return spaceUnits(format.format(value), locale)
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { durationLabel } from '../note-domain/recording-name'
 import { cutText, firstCharacterOf } from './cut-text'
 import { matchesQuery } from './fold-text'
 
@@ -20,4 +21,9 @@ test('a text is cut between characters, not within an emoji or an accented lette
   expect(texts.map((text) => cutText(text, 3))).toEqual(['ab', 'ab', 'ab', '日本語'])
   expect(texts.map((text) => cutText(text, 20))).toEqual(texts)
   expect(['👨‍👩‍👧 Silva', '🇧🇷', ''].map(firstCharacterOf)).toEqual(['👨‍👩‍👧', '🇧🇷', undefined])
+})
+
+test('a duration is spaced as its language writes it', () => {
+  const texts = (['ja', 'zh-CN', 'zh-TW', 'de'] as const).map((locale) => durationLabel(3900, locale))
+  expect(texts).toEqual(['1時間5分', '1 小时 5 分钟', '1 小時 5 分鐘', '1 Std. 5 Min.'])
 })

@@ -6,6 +6,7 @@ import { joinDays, weekdayName } from '#renderer/messages/weekdays'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { DAY_MS } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
+import { spaceUnits } from '#shared/text/space-units'
 import type { TimeOfDay } from './schedule-event'
 import type { PickedCycle } from './schedule-pickers'
 import { type ScheduleDate, toLocalDate, toScheduleDate } from './schedule-rrule'
@@ -83,7 +84,8 @@ export function describeRunDay(atMs: number, nowMs: number): string {
   const days = Math.round((midnight(atMs) - midnight(nowMs)) / DAY_MS)
   if (days < 0 || days > MAX_RELATIVE_DAYS)
     return formatDay(toScheduleDate(new Date(atMs)), toScheduleDate(new Date(nowMs)))
-  return new Intl.RelativeTimeFormat(getCurrentLocale(), { numeric: 'auto' }).format(days, 'day')
+  const locale = getCurrentLocale()
+  return spaceUnits(new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(days, 'day'), locale)
 }
 
 export function describeRunTime(atMs: number): string {

@@ -132,6 +132,7 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
         audio={audio}
         title={props.exportTitle ?? title}
         segments={rows}
+        translating={translation.isShown}
         deletion={canChangeNote ? deletion : undefined}
         onManageContacts={speakers.onManageContacts}
       />

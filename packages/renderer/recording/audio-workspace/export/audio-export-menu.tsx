@@ -29,18 +29,27 @@ interface AudioExportMenuProps {
   /** The note's title. */
   title: string
   segments: readonly TranscriptRow[]
+  /** Whether the transcript's translation is shown, and so goes into its text. */
+  translating: boolean
   /** Absent when the user may not change the note. */
   deletion: AudioDeletion | undefined
   onManageContacts: (() => void) | undefined
 }
 
-export function AudioExportMenu({ audio, title, segments, deletion, onManageContacts }: AudioExportMenuProps) {
+export function AudioExportMenu({
+  audio,
+  title,
+  segments,
+  translating,
+  deletion,
+  onManageContacts,
+}: AudioExportMenuProps) {
   const [isConfirming, setConfirming] = useState(false)
   const displayName = audioDisplayName(audio, title)
   const { state, start, reveal } = useAudioDownload(audio, titleToFileName(title, displayName))
   const progress = state.phase === 'running' && <DownloadProgress progress={state.progress} />
   const hasText = segments.length > 0 ? segments.some(({ text }) => text.trim() !== '') : audio.text.trim() !== ''
-  const readText = () => writeTranscriptText(segments, audio.text)
+  const readText = () => writeTranscriptText(segments, { plainText: audio.text, translating })
 
   function exportText(): void {
     const file = new Blob([readText()], { type: 'text/plain;charset=utf-8' })

@@ -33,7 +33,7 @@ test('rows carry their markers, and are exported with names and corrections', ()
   const rows = buildTranscriptRows(groups, markers, new Map([['0', 'Marit']]))
   expect(rows.map((row) => row.markers.length)).toEqual([2, 0, 1])
   expect(countWords(rows)).toBe(8)
-  expect(writeTranscriptText(rows, 'unused')).toBe(
+  expect(writeTranscriptText(rows, { plainText: 'unused', translating: false })).toBe(
     'Marit 00:01\nIt’s low tide.\n\nMarit 00:12\n涨潮 at 4\n\nSpeaker 2 00:15\nRight.',
   )
 })
