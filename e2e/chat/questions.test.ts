@@ -127,3 +127,15 @@ test('Enter during an answer says why nothing is sent, and sends the question af
   await answered(page, 'And the mill?')
   expect([await questions(page).count(), await composer(page).inputValue(), await hint.count()]).toEqual([2, '', 0])
 })
+
+test('text that is typed after a folder was chosen searches on, and takes back no choice', async ({
+  app: { page },
+}) => {
+  await page.goto(new URL('/ai', page.url()).href)
+  await button(page, 'Add to message').click()
+  await page.getByRole('menuitem', { name: 'Folders' }).click()
+  await page.getByRole('menuitemcheckbox', { name: 'Roof garden' }).click()
+  await page.keyboard.type('Which moss grows')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Search folders' }).inputValue()).toBe('Which moss grows')
+  await button(page, 'Remove Roof garden').waitFor()
+})

@@ -163,6 +163,13 @@ function PickerFrame({
     if (!MENU_KEYS.includes(event.key)) event.stopPropagation()
   }
 
+  /** Who goes on typing after a choice would otherwise see nothing of it, and each space would take the choice back. */
+  function typeIntoField(event: KeyboardEvent): void {
+    if (event.key.length > 1 || event.key === ' ' || event.ctrlKey || event.metaKey || event.altKey) return
+    event.stopPropagation()
+    field.current?.focus({ preventScroll: true })
+  }
+
   return (
     <>
       <label className="flex h-7 shrink-0 items-center gap-2 px-2">
@@ -178,7 +185,9 @@ function PickerFrame({
         />
       </label>
       <DropdownMenuSeparator className="shrink-0" />
-      <div className="max-h-70 min-h-0 overflow-y-auto">{children}</div>
+      <div className="max-h-70 min-h-0 overflow-y-auto" onKeyDownCapture={typeIntoField}>
+        {children}
+      </div>
     </>
   )
 }
