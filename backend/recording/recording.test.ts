@@ -77,6 +77,7 @@ test('what was used for a note names it, but not once the note is deleted', asyn
     return records.map(({ sourceTitle }) => sourceTitle)
   }
   await expect.poll(findSources, { timeout: 30_000 }).toEqual(['At the gates'])
+  await call('/note/trash', { noteIds: ['n'], toTrash: true })
   await call('/note/delete', { noteIds: ['n'] })
   expect(await findSources()).toEqual([undefined])
 })
