@@ -150,6 +150,12 @@ test('names a speaker and adds a marker with a picture', async ({ app, backend }
   expect(await button(page, 'Teun Bakker').count()).toBe(3)
   await button(transcript(page), 'Marker image 00:10').click()
   await page.getByRole('dialog').getByRole('img', { name: 'Marker image 00:10' }).first().waitFor()
+  await page.keyboard.press('Escape')
+
+  await button(transcript(page), 'Show marker').click()
+  await chooseFromMenu(button(page, 'Marker options'), 'Delete')
+  await button(page.getByRole('dialog'), 'Delete marker').click()
+  await page.getByText('Markers of this recording appear here.').waitFor()
 })
 
 test('tells a recording without speech from a failed one, on its chip and in the workspace', async ({

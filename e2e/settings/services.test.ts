@@ -20,6 +20,7 @@ test('memory stays off, a scanned code connects a channel, and usage keeps its r
   await backend.control({ do: 'rule', path: '/agent/memory/delete', delayMs: 60_000 })
   await button(page.getByRole('listitem'), 'More actions').click()
   await page.getByRole('menuitem', { name: 'Delete memory' }).click()
+  await button(dialog, 'Delete memory').click()
   await expect.poll(() => memories.count()).toBe(0)
   await page.getByRole('switch', { name: 'Use memory' }).click()
   await expect.poll(() => backend.control({ do: 'state', account: 'ida', get: 'settings.memory_switch' })).toBe('0')

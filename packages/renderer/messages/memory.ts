@@ -88,6 +88,28 @@ export const memoryDelete = message({
   de: 'Eintrag löschen',
 })
 
+export const memoryDeleteTitle = message({
+  en: 'Delete this memory?',
+  'zh-CN': '删除这条记忆？',
+  'zh-TW': '要刪除這則記憶嗎？',
+  ja: 'この記憶を削除しますか？',
+  fr: 'Supprimer ce souvenir ?',
+  es: '¿Eliminar este recuerdo?',
+  pt: 'Excluir esta memória?',
+  de: 'Diesen Eintrag löschen?',
+})
+
+export const memoryDeleteDescription = message({
+  en: 'The AI will no longer remember this.',
+  'zh-CN': 'AI 将不再记得这条内容。',
+  'zh-TW': 'AI 將不再記得這則內容。',
+  ja: 'AIはこの内容を忘れます。',
+  fr: 'L’IA ne s’en souviendra plus.',
+  es: 'La IA dejará de recordarlo.',
+  pt: 'A IA não vai mais se lembrar disso.',
+  de: 'Die KI vergisst, was darin steht.',
+})
+
 export const memoryMore = message({
   en: 'More actions',
   'zh-CN': '更多操作',

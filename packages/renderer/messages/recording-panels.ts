@@ -352,6 +352,28 @@ export const markerDelete = message({
   de: 'Markierung löschen',
 })
 
+export const markerDeleteTitle = message({
+  en: 'Delete this marker?',
+  'zh-CN': '删除这个标记？',
+  'zh-TW': '要刪除這個標記嗎？',
+  ja: 'このマーカーを削除しますか？',
+  fr: 'Supprimer ce repère ?',
+  es: '¿Eliminar este marcador?',
+  pt: 'Excluir este marcador?',
+  de: 'Diese Markierung löschen?',
+})
+
+export const markerDeleteDescription = message({
+  en: 'What you noted there will be deleted for good.',
+  'zh-CN': '你在这里记下的内容将永久删除。',
+  'zh-TW': '你在這裡記下的內容將永久刪除。',
+  ja: 'そこに残した内容は完全に削除されます。',
+  fr: 'Ce que vous y avez noté sera supprimé définitivement.',
+  es: 'Lo que anotaste ahí se eliminará para siempre.',
+  pt: 'O que você anotou ali será excluído para sempre.',
+  de: 'Was du dort notiert hast, wird endgültig gelöscht.',
+})
+
 export const markerDeleteAt = message<{ time: string }>({
   en: ({ time }) => `Delete the marker at ${time}`,
   'zh-CN': ({ time }) => `删除 ${time} 的标记`,

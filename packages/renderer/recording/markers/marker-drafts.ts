@@ -28,7 +28,7 @@ export function findMarkerAt(markers: readonly RecordingMarker[], timestampSec: 
   return markers.find((marker) => Math.abs(marker.timestampSec - timestampSec) < SAME_MOMENT_SEC)
 }
 
-const isBlankText = ({ kind, text }: RecordingMarker) => kind === 'text' && !text?.trim()
+export const isBlankText = ({ kind, text }: RecordingMarker) => kind === 'text' && !text?.trim()
 
 /** Every change goes straight into the recording, so a marker exists from the moment its draft opens. */
 function createMarkerDraftController(recording: LocalRecordingHandle) {

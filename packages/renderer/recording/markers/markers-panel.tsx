@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
 import { useImageViewerSession } from '#renderer/attachments/image-viewer/use-image-viewer-session'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
@@ -12,7 +12,8 @@ import { PANEL_BODY, PanelEmptyText, PanelToolbar, ToolbarButton } from '../caps
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { LocalRecordingSnapshot } from '../engine/custody/snapshot'
 import { useRecordingMarkerContext } from '../engine/recording-markers'
-import { markerDraftsOf } from './marker-drafts'
+import { DeleteMarkerDialog } from './delete-marker-dialog'
+import { isBlankText, markerDraftsOf } from './marker-drafts'
 import { MarkerCandidateRow, MarkerDraftInput, MarkerImage, MarkerRowFrame, MarkerText } from './marker-rows'
 import { PhotoPicker } from './photo-picker'
 import { useAssetObjectUrls } from './use-asset-object-urls'
@@ -35,6 +36,7 @@ export function RecordingMarkersPanel({ recording, noticeButton }: RecordingMark
   const urls = useAssetObjectUrls(recording, pictures, assetStatus, isDiscarded)
   const list = useRef<HTMLUListElement>(null)
   const addButton = useRef<HTMLButtonElement>(null)
+  const [deleting, setDeleting] = useState<RecordingMarker | null>(null)
   const candidate = canAddMarker ? candidateTimestampSec : null
   const gallery = useImageViewerSession({
     items: pictures.flatMap(({ assetId: id, name }) => {
@@ -61,6 +63,11 @@ export function RecordingMarkersPanel({ recording, noticeButton }: RecordingMark
     if (recording.addAsset(file, target) === null) return void toastApi.error(markerPhotoRefused())
     drafts.discardCandidate()
     drafts.focusMarker(target.markerId)
+  }
+
+  function deleteMarker({ markerId }: RecordingMarker): void {
+    drafts.deleteMarker(markerId)
+    addButton.current?.focus()
   }
 
   function renderBody(marker: RecordingMarker): ReactNode {
@@ -99,10 +106,7 @@ export function RecordingMarkersPanel({ recording, noticeButton }: RecordingMark
             marker={marker}
             pending={isPending(marker)}
             disabled={!canAddMarker}
-            onDelete={() => {
-              drafts.deleteMarker(marker.markerId)
-              addButton.current?.focus()
-            }}
+            onDelete={() => (isBlankText(marker) ? deleteMarker(marker) : setDeleting(marker))}
           >
             {renderBody(marker)}
           </MarkerRowFrame>
@@ -117,6 +121,11 @@ export function RecordingMarkersPanel({ recording, noticeButton }: RecordingMark
         )}
       </ul>
       <ImagePreviewViewer {...gallery.viewer} />
+      <DeleteMarkerDialog
+        open={deleting !== null}
+        onClose={() => setDeleting(null)}
+        onDelete={() => deleting && deleteMarker(deleting)}
+      />
     </>
   )
 }

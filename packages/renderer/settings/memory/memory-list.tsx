@@ -1,10 +1,11 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { InterfaceIconMoreLarge, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { mediumDate } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/memory'
 import { uiLoading } from '#renderer/messages/ui'
 import { buttonClassNames } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -71,6 +72,12 @@ export function MemoryList({ memories, isLoading, isSearching, ...actions }: Mem
 function MemoryRow({ memory, onEdit, onDelete }: MemoryActions & { readonly memory: AgentMemory }) {
   const contentId = `memory-${memory.id}`
   const createdAt = Date.parse(memory.createTime ?? '')
+  const [isAsking, setAsking] = useState(false)
+
+  function confirmDelete(): void {
+    setAsking(false)
+    onDelete(memory)
+  }
   return (
     <li className="flex items-start gap-3 py-2.5">
       <p id={contentId} className="min-w-0 flex-1 py-0.5 text-row wrap-anywhere whitespace-pre-wrap">
@@ -89,7 +96,7 @@ function MemoryRow({ memory, onEdit, onDelete }: MemoryActions & { readonly memo
             <InterfaceIconPencil />
             {m.memoryEdit()}
           </DropdownMenuItem>
-          <DropdownMenuItem variant="destructive" onClick={() => onDelete(memory)}>
+          <DropdownMenuItem variant="destructive" onClick={() => setAsking(true)}>
             <InterfaceIconTrash />
             {m.memoryDelete()}
           </DropdownMenuItem>
@@ -101,6 +108,14 @@ function MemoryRow({ memory, onEdit, onDelete }: MemoryActions & { readonly memo
           )}
         </DropdownMenuContent>
       </DropdownMenu>
+      <ConfirmDialog
+        open={isAsking}
+        title={m.memoryDeleteTitle()}
+        description={m.memoryDeleteDescription()}
+        confirmLabel={m.memoryDelete()}
+        onOpenChange={setAsking}
+        onConfirm={confirmDelete}
+      />
     </li>
   )
 }

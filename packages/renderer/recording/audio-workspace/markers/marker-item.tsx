@@ -1,9 +1,11 @@
+import { useState } from 'react'
 import { formatPlaybackTime } from '#renderer/data/notes/formats'
 import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { InterfaceIconMore, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import { Button } from '#renderer/ui/button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { DeleteMarkerDialog } from '../../markers/delete-marker-dialog'
 import { MarkerImages, type OnPreviewImage } from './marker-images'
 import type { MarkerStore } from './marker-store'
 
@@ -16,6 +18,9 @@ interface MarkerItemProps {
 }
 
 export function MarkerItem({ marker, isFocused, editing, onSelect, onPreviewImage }: MarkerItemProps) {
+  const [isAsking, setAsking] = useState(false)
+  const isBlank = marker.text === '' && marker.images.length === 0
+  const remove = () => void editing?.remove(marker.id)
   return (
     <li
       data-marker-id={marker.id}
@@ -52,13 +57,14 @@ export function MarkerItem({ marker, isFocused, editing, onSelect, onPreviewImag
               <InterfaceIconPencil />
               {m.markEdit()}
             </DropdownMenuItem>
-            <DropdownMenuItem variant="destructive" onClick={() => void editing.remove(marker.id)}>
+            <DropdownMenuItem variant="destructive" onClick={() => (isBlank ? remove() : setAsking(true))}>
               <InterfaceIconTrash />
               {m.markDelete()}
             </DropdownMenuItem>
           </DropdownMenuContent>
         </DropdownMenu>
       )}
+      <DeleteMarkerDialog open={isAsking} onClose={() => setAsking(false)} onDelete={remove} />
     </li>
   )
 }
