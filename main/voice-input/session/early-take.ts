@@ -1,4 +1,9 @@
-import { canStartVoiceInput, isVoiceInputBusy } from '#shared/voice-input-domain/session-selectors'
+import {
+  canStartVoiceInput,
+  isCardSurfaceSession,
+  isVoiceInputBusy,
+} from '#shared/voice-input-domain/session-selectors'
+import type { RecoverableResultSession } from '#shared/voice-input-domain/session-state'
 import { HOLD_TAP_GATE_MS } from '#shared/voice-input-domain/session-timings'
 import type { EarlyMicrophone } from '../capture/early-microphone'
 import type { SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
@@ -42,6 +47,8 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
   const { inputs, microphone, speechJournal, history } = options
   const { dispatch, getState } = context
   let waiting: Waiting | null = null
+  /** It came while the user spoke on, so that nobody has read it. */
+  let coveredCard: RecoverableResultSession | null = null
   let count = 0
   let kept: Promise<unknown> = Promise.resolve()
 
@@ -67,8 +74,16 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
   }
 
   function end(): void {
+    coveredCard = null
     keep()
     stopWaiting()
+  }
+
+  function returnCard(): void {
+    if (coveredCard === null || getState().session.kind !== 'idle') return
+    const { result, reason, notice } = coveredCard
+    coveredCard = null
+    dispatch({ type: 'CARD_RETURNED', atMs: context.now(), result, reason, notice })
   }
 
   /** Returns whether the take that has begun need not hear of it. */
@@ -103,7 +118,9 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
       const isComplete = waiting.gestures.some(({ type }) => type === 'shortcut_up')
       switch (event.type) {
         case 'shortcut_down':
-          dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
+          // The press ends a question, as always.
+          if (getState().session.kind === 'thinking') inputs.handleHotkeyGesture(event)
+          else dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
           return true
         case 'shortcut_up':
           return isComplete || release(event.ts, waiting)
@@ -119,7 +136,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
       }
     },
     goOn() {
-      if (waiting === null) return
+      if (waiting === null) return returnCard()
       const { press, sessionId, gestures, hasBegun } = waiting
       if (hasBegun) {
         // A take can only be ended once it has heard something.
@@ -128,6 +145,8 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
         gestures.forEach(inputs.handleHotkeyGesture)
       } else if (canStartVoiceInput(getState())) {
         waiting.hasBegun = true
+        const { session } = getState()
+        if (isCardSurfaceSession(session)) coveredCard = session
         if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
         if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
       }

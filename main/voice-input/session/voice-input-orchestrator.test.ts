@@ -239,6 +239,29 @@ test.each([
   expect([...kinds, session.getState().session.kind]).toEqual(next)
 })
 
+test('who speaks on after a question reads the answer when their words are written, or ends it with the keys', async () => {
+  for (const endsQuestion of [false, true]) {
+    const { session, recording, ai, calls } = startSession()
+    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
+    await settled()
+    release(session)
+    press(session, 2100)
+    release(session, 3500)
+    recording.take.onTranscribeDone('What is new?', undefined, 0)
+    await settled()
+    expect(session.getState().session.kind).toBe('thinking')
+    const answer = { body: 'Nothing.', resultType: 'answer', apply: 'card', runId: null, truncated: false } as const
+    if (endsQuestion) press(session, 4000)
+    else ai.callbacks.onDone(answer, 'session-1')
+    if (endsQuestion) release(session, 4100)
+    recording.take.onCaptureReady()
+    recording.take.onTranscribeDone('Second.', undefined, 1)
+    await settled()
+    expect(calls).toContain('type "Second."')
+    expect(session.getSnapshot().popup.result?.body).toBe(endsQuestion ? undefined : 'Nothing.')
+  }
+})
+
 test('what was begun before the last words were written is written behind a locked screen, and else kept', async () => {
   for (const [end, kind, outcomes] of [
     ['USER_LEFT', 'transcribing', ['not_delivered']],

@@ -243,16 +243,17 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       insertion.finishHeldTrace(text === null ? 'failure' : text.trim() === '' ? 'skipped' : 'success')
     }
     if (isRecordingLike(state.session.kind)) take.workflow.syncPolishLevel(configs.resolvePolishLevel())
+    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') earlyTake.end()
+    // Nobody is there any more to let go of the keys.
+    if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
+    // Before a card is shown that the next words would cover.
+    earlyTake.goOn()
     reconcileHotkeyCoordinator()
     publish()
     if (startsTake(effects)) {
       const elapsedMs = monotonicNow() - receivedAtMs
       log.info('voice-input', 'presentation feedback timing', { phase: 'accepted_to_snapshot', elapsedMs })
     }
-    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') earlyTake.end()
-    // Nobody is there any more to let go of the keys.
-    if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
-    earlyTake.goOn()
   })
 
   const unsubscribeHistory = history.subscribeHistoryRevision((revision, failedOperation) => {

@@ -1,5 +1,6 @@
 import { CHAT_SESSION_ID } from './chat-session-id'
 import { handleFailureTransition } from './failure-transitions'
+import type { VoiceInputResult } from './result-card'
 import { SESSION_COMPLETION_CLEANUP_EFFECTS } from './session-effects'
 import type { VoiceInputEventOf } from './session-events'
 import { resolveActiveShortcut } from './session-selectors'
@@ -25,7 +26,6 @@ import {
   withState,
 } from './shared-transitions'
 import { formatUnsupportedHandoffQuery } from './unsupported-handoff-query'
-import type { VoiceInputResult } from './voice-input-snapshot-schema'
 
 export function handleAiToolStageChanged(
   state: VoiceInputState,

@@ -2,8 +2,10 @@ import type { VoiceInputEventOf } from './session-events'
 import type { InsertingSession, VoiceInputState } from './session-state'
 import { DURATION_LIMIT_RECEIPT_TOAST_MS, REWRITE_APPLIED_TOAST_MS } from './session-timings'
 import {
+  allocateSessionIdentity,
   completeToIdle,
   completeToIdleWithToast,
+  showResultCard,
   toIdleState,
   toRecoverableResultSession,
   touch,
@@ -60,6 +62,14 @@ export function handlePopupPlacementResolved(
   const isSameQuality = anchor?.quality === placement.anchor?.quality
   const refreshed = { ...placement, anchor: isSameQuality ? anchor : null }
   return withState({ ...state, session: { ...session, placement: refreshed }, nowMs: atMs })
+}
+
+export function handleCardReturned(
+  state: VoiceInputState,
+  { atMs, result, reason, notice }: VoiceInputEventOf<'CARD_RETURNED'>,
+): VoiceInputTransition {
+  if (state.session.kind !== 'idle') return touch(state, atMs)
+  return showResultCard({ ...state, ...allocateSessionIdentity(state) }, atMs, result, reason, notice)
 }
 
 export function handlePopupDismissed(state: VoiceInputState, atMs: number): VoiceInputTransition {

@@ -7,7 +7,12 @@ import {
   handleServerAskAiUnconfirmed,
   handleUnsupportedHandoffEvent,
 } from './assistant-transitions'
-import { handlePopupDismissed, handlePopupPlacementResolved, handleTextDeliveryFinished } from './delivery-transitions'
+import {
+  handleCardReturned,
+  handlePopupDismissed,
+  handlePopupPlacementResolved,
+  handleTextDeliveryFinished,
+} from './delivery-transitions'
 import { handleFailureTransition, handleHudRetryClick } from './failure-transitions'
 import {
   handleCaptureReady,
@@ -260,6 +265,8 @@ function reduceWorkflowAndSurfaceEvent(state: VoiceInputState, event: VoiceInput
       return handleTextDeliveryFinished(state, event)
     case 'POPUP_PLACEMENT_RESOLVED':
       return handlePopupPlacementResolved(state, event)
+    case 'CARD_RETURNED':
+      return handleCardReturned(state, event)
     case 'POPUP_DISMISSED':
       return handlePopupDismissed(state, atMs)
     case 'COPY_CLICKED': {

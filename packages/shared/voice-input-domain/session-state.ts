@@ -2,6 +2,7 @@ import type { VoiceInputComposeToolStage } from './compose-request'
 import type { VoiceInputDictationPostProcessLevel } from './dictation-polish-level'
 import type { VoiceInputHistoryTranscriptionFailure, VoiceInputHistoryTrigger } from './history-entry'
 import type { VoiceInputFnSystemSuppressionStatus, VoiceInputTapTier } from './key-listener-vocabulary'
+import type { VoiceInputResult } from './result-card'
 import type {
   VoiceInputContextCapture,
   VoiceInputPopupPlacement,
@@ -20,7 +21,6 @@ import {
   type ShortcutSlotId,
   type VoiceInputActivationShortcut,
 } from './shortcut-chord'
-import type { VoiceInputResult } from './voice-input-snapshot-schema'
 
 /** What a take is for. While the selection is being read it is not yet decided. */
 export type VoiceInputPurpose = 'dictation' | 'selection_rewrite' | 'desktop_assistant' | 'ring_ask' | 'determining'

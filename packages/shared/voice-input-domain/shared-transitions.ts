@@ -1,5 +1,6 @@
 import type { Transition } from '../state/effect-loop'
 import type { VoiceInputComposeErrorCategory } from './compose-request'
+import type { VoiceInputResult } from './result-card'
 import type { PendingContextCapture, VoiceInputPopupPlacement } from './selection-context'
 import {
   RELEASE_SELECTION_EFFECTS,
@@ -15,7 +16,6 @@ import type {
 } from './session-state'
 import { TOAST_DURATION_MS, UNATTENDED_TOAST_MS } from './session-timings'
 import type { FailureToastKind, VoiceInputToast } from './session-toast'
-import type { VoiceInputResult } from './voice-input-snapshot-schema'
 
 export type VoiceInputTransition = Transition<VoiceInputState, VoiceInputEffect>
 

@@ -1,6 +1,7 @@
 import { COMPOSE_MAX_SELECTED_TEXT_LENGTH, MAX_COMPOSE_INSTRUCTION_LENGTH } from './compose-request'
 import { handleFailureTransition } from './failure-transitions'
 import { isSelectionBasedAssistantTrigger } from './history-entry'
+import type { VoiceInputResult } from './result-card'
 import { RELEASE_SELECTION_EFFECTS, type VoiceInputEffect } from './session-effects'
 import type { VoiceInputEventOf, VoiceInputTranscript } from './session-events'
 import { isRingServerAskAi } from './session-selectors'
@@ -19,7 +20,6 @@ import {
   type VoiceInputTransition,
   withState,
 } from './shared-transitions'
-import type { VoiceInputResult } from './voice-input-snapshot-schema'
 
 /** The final text of the take. A second one never replaces a text that is already held. */
 export function handleTranscribeDone(state: VoiceInputState, event: VoiceInputTranscript): VoiceInputTransition {

@@ -3,18 +3,13 @@ import type { Immutable } from '../state/immutable'
 import { VOICE_INPUT_COMPOSE_TOOL_STAGES } from './compose-request'
 import { transcriptionFailureSchema } from './history-entry'
 import { VOICE_INPUT_FN_SYSTEM_SUPPRESSION_STATUSES, VOICE_INPUT_TAP_TIERS } from './key-listener-vocabulary'
+import { voiceInputResultSchema } from './result-card'
 import { popupPlacementSchema } from './selection-context'
 import { nativeListenerStatusSchema, VOICE_INPUT_MODES } from './session-events'
 import { POPUP_NOTICES, RESULT_REASONS } from './session-state'
 import { toastSchema } from './session-toast'
 import { SHORTCUT_SLOT_IDS } from './shortcut-chord'
 import { voiceInputShortcutSchema } from './shortcut-schema'
-
-const voiceInputResultSchema = z.discriminatedUnion('kind', [
-  z.object({ kind: z.enum(['dictation', 'assistant']), body: z.string() }),
-  z.object({ kind: z.literal('rewrite'), body: z.string(), instruction: z.string() }),
-])
-export type VoiceInputResult = Immutable<z.infer<typeof voiceInputResultSchema>>
 
 /** The look of the capsule. Sizes are page pixels; offsets count from its centre, to the left negative. */
 const capsuleVisualSchema = z.object({

@@ -1,4 +1,5 @@
 import { projectCapsuleVisual, resolveBrainHighlight } from './capsule-visual'
+import type { VoiceInputResult } from './result-card'
 import {
   getPendingUnsupportedHandoff,
   isAskSelectionReady,
@@ -8,7 +9,7 @@ import {
   resolveActiveSlot,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
-import type { HudVariant, VoiceInputResult, VoiceInputSnapshot } from './voice-input-snapshot-schema'
+import type { HudVariant, VoiceInputSnapshot } from './voice-input-snapshot-schema'
 
 const NO_CARD: VoiceInputSnapshot['popup'] = {
   placement: null,

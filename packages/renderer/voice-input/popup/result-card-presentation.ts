@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import type { VoiceInputResult } from '#shared/voice-input-domain/result-card'
 import { resolvePopupTitleKind } from '#shared/voice-input-domain/voice-input-snapshot'
-import type { VoiceInputResult, VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 import { isSameData } from '../snapshot/snapshot-equality'
 
 type PopupSnapshot = VoiceInputSnapshot['popup']
