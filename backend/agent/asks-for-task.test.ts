@@ -35,6 +35,8 @@ test.each([
   '請每天晚上整理我的筆記',
   '毎朝メモをまとめて',
   '毎週月曜日に予定を教えてください',
+  'On Mondays at 8, send me the agenda',
+  'Muéstrame cada noche lo que anoté',
 ])('asks for a task: %s', (text) => expect(soundsLikeTask(text)).toBe(true))
 
 test.each([
@@ -77,6 +79,7 @@ test.each([
   'Chaque samedi, je suis libre',
   'Cada sábado tengo libre',
   'Ice the cakes every morning',
+  'Tell me about the bakery that opens every day',
 ])('tells or asks something else: %s', (text) => expect(soundsLikeTask(text)).toBe(false))
 
 const UNUSUAL = 'My notes on one page would be lovely every Monday'

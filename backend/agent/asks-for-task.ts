@@ -2,14 +2,14 @@ import { abortable } from '#shared/async/abortable'
 import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
-import { writeText } from '../model/write-text'
 import { REMIND, TIME } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
 
+const END = String.raw`(?![\p{L}\p{N}])`
 /** Any of these whole words. Each is a pattern, in which "_" stands for a space. */
 const anyOf = (...lists: readonly string[]) =>
-  String.raw`(?<![\p{L}\p{N}])(?:${lists.join(' ').trim().replace(/\s+/g, '|').replaceAll('_', ' ')})(?![\p{L}\p{N}])`
+  String.raw`(?<![\p{L}\p{N}])(?:${lists.join(' ').trim().replace(/\s+/g, '|').replaceAll('_', ' ')})${END}`
 
 const EACH = 'every each jede[nrs]? chaque tou(?:s|tes)_les cada tod[oa]s_l?[oa]s tod[oa]'
 const TIMES = String.raw`
@@ -19,13 +19,15 @@ const TIMES = String.raw`
   días? mañanas? tardes? noches? horas? semanas? mes(?:es)? años? lunes martes mi[eé]rcoles jueves viernes s[aá]bados?
   domingos? dias? manhãs? noites? mês anos? (?:segunda|terça|quarta|quinta|sexta)s?(?:-feiras?)?`
 const ADVERBS = String.raw`hourly daily weekly monthly stündlich täglich wöchentlich monatlich \p{L}+tags mittwochs
-  morgens mittags abends diariamente semanalmente mensualmente mensalmente`
+  morgens mittags abends diariamente semanalmente mensualmente mensalmente
+  on_(?:week|mon|tues|wednes|thurs|fri|satur|sun)days los_(?:lunes|martes|miércoles|jueves|viernes|sábados|domingos)
+  às_(?:segundas|terças|quartas|quintas|sextas) aos_domingos`
 
 /** "A plan for every day" and "my daily walk" do not say when something should be done. */
 const REGULARLY = new RegExp(
   String.raw`(?<!(?:of|for|about|from|für|von|de|pour|para) )${anyOf(EACH)} (?:\p{L}+ |\d+ )?${anyOf(TIMES)}(?!['’]s)|` +
     `(?<!(?:an?|the|my|our|your|his|her|their) )${anyOf(ADVERBS)}|` +
-    '每(?:天|日|晚|早|周|週|星期|个?月|個月|小时|小時|年)|毎(?:日|朝|晩|週|月|時|年)',
+    '每(?:天|日|晚|早|周|週|[个個]?(?:星期|月|小时|小時)|年)|毎(?:日|朝|晩|週|月|時|年)',
   'iu',
 )
 
@@ -38,7 +40,7 @@ const OPENING = new RegExp(
     `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i_(?:want|need|would_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
       puedes podrías por_favor (?:você_)?pode(?:ria)?`,
-  )}[\s,]*)+|^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
+  )}[\s,]*)+|^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今睡前\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
   'iu',
 )
 
@@ -52,13 +54,14 @@ const OBJECTS = String.raw`
   moi nous mes mon ma nos les? la une? des tou(?:te)?s ce mis? nuestr\p{L}* el los las una? qué minhas? meus? os? as? uma?`
 /** What the AI can do for somebody, and what it can write for them. */
 const ORDERS = `
-  tell show send give write list find search look_(?:up|for|through) check collect draft prepare suggest compare create make
+  tell show ask send give write read list find search look_(?:up|for|through) check collect draft prepare
+  suggest compare create make update
   sage? zeige? schicke? sende gib schreibe? liste suche prüfe? erstelle? mache? nenne? sammle stelle?
-  di(?:s|tes) montre[rz]? envo(?:ie|yez|yer) donne[rz]? écri(?:s|vez|re) liste[rz]? cherche[rz]? vérifie[rz]? prépare[rz]?
-  fai(?:s|tes) crée[rz]? (?:haz|muestra|muéstra|envía|manda|mánda|escribe|escríbe|busca|prepara)(?:me)? d[ia]me
-  diga mostr[ae]r? envi[ae]r? mand[ae]r? escrev[ae]r? faça busque verifique prepar[ae]r? cri[ae]r?`
+  di(?:s|tes) demande[rz]? montre[rz]? envo(?:ie|yez|yer) donne[rz]? écri(?:s|vez|re) liste[rz]? cherche[rz]?
+  vérifie[rz]? prépare[rz]? fai(?:s|tes) crée[rz]? (?:haz|muestra|muéstra|envía|manda|mánda|escribe|escríbe|busca|prepara)(?:me)? d[ia]me
+  avis[ae]r? diga mostr[ae]r? envi[ae]r? mand[ae]r? escrev[ae]r? faça busque verifique prepar[ae]r? cri[ae]r?`
 const WRITINGS = `summary overview list report zusammenfassung übersicht liste bericht résumé aperçu rapport resum(?:en|o)
-  lista informe relatório`
+  lista informe relatório reminder erinnerung rappel recordatorio lembrete`
 const WISHES = `i_would_like i['’]d_like i_(?:want|need) (?:ich_)?(?:möchte|brauche|hätte)(?:_ich)?(?:_gerne?)? je_(?:voudrais|veux)
   j['’]aimerais j['’]ai_besoin quiero quisiera necesito me_gustaría quero gostaria preciso`
 const INFINITIVES = `zusammenfassen auflisten schreiben zeigen sagen geben nennen schicken senden suchen prüfen erstellen
@@ -68,16 +71,22 @@ const MODALS = String.raw`m[uü]ss\p{L}* soll\p{L}* woll\p{L}* will k[oöa]nn\p{
 const ORDER = new RegExp(
   [
     `^${anyOf('summari[sz]e sum_up fasse? résume[rz]? resum(?:[ae]|ir)(?:me)?')}`,
-    `^(?:me )?${anyOf(ORDERS)}[ -]${anyOf(OBJECTS)}`,
+    `^${anyOf(ORDERS)}[ -]${anyOf(OBJECTS)}|^me ${anyOf(ORDERS)}`,
+    // "Envíame", "cuéntame"
+    String.raw`^\p{L}*[áéíó]\p{L}{1,3}[ae]me${END}`,
     String.raw`^${anyOf(WISHES)} (?:de |d['’])?${anyOf(OBJECTS)} (?:\p{L}+ ){0,2}${anyOf(WRITINGS)}`,
     `^(?!.*${anyOf(MODALS)})${anyOf(OBJECTS)} .*${anyOf(INFINITIVES)}`,
     '^(?:总结|總結|整理|归纳|歸納|汇总|彙總|列出|告诉我|告訴我|检查|檢查|搜索|搜尋|推荐|推薦|生成|翻译|翻譯)',
-    '^(?:帮|幫|给|給|替)我(?![爸妈媽的])|^(?:把|我的).*(?:总结|總結|整理|归纳|歸納|汇总|彙總|翻译|翻譯)',
+    '^(?:帮|幫|给|給|替|问|問)我(?![爸妈媽的])|^(?:把|我的).*(?:总结|總結|整理|归纳|歸納|汇总|彙總|翻译|翻譯)',
+    '^(?:发|發|传|傳|寄|读|讀|念|唸|讲|講).*[给給]我',
     '^我(?:想?要|需要).*(?:总结|總結|摘要|清单|清單|报告|報告)',
     '(?:[てで](?:ください|下さい|くれ(?:ますか|ませんか)?|[ほ欲]しい(?:です)?|もらえ(?:ますか|ませんか))?|お願い(?:します)?)[。！？]?$',
   ].join('|'),
   'iu',
 )
+
+/** "Tell me about the shop that opens every day": the time belongs to what is asked about. */
+const ABOUT = new RegExp(anyOf('that which who what how why dass was wie warum que qui'), 'iu')
 
 /** Asks for no more of it. */
 const ENDS =
@@ -93,16 +102,18 @@ export function soundsLikeTask(question: string): boolean {
   if (/^remind me:/i.test(text) || ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
   const isTimed = REGULARLY.test(text) || TIME.test(text) || !/\bremind me\b/i.test(text)
   return text.split(/(?<=[.!?])\s+(?=\p{Lu})|(?<=[。！？])|\n/u).some((sentence) => {
+    const time = REGULARLY.exec(sentence)
+    const isOrderTimed = time !== null && !ABOUT.test(sentence.slice(0, time.index))
     const untimed = sentence.replace(REGULARLY, ' ').replace(/\s+/g, ' ')
     const clauses = untimed.split(/[,;:–—] |[，；]/).map((clause) => clause.trim().replace(OPENING, ''))
-    const orders = REGULARLY.test(sentence) ? [REMINDER, ORDER] : [REMINDER]
+    const orders = isOrderTimed ? [REMINDER, ORDER] : [REMINDER]
     return isTimed && clauses.some((clause) => orders.some((order) => order.test(clause)))
   })
 }
 
 /** Whoever asks waits for it, and a model that has to be loaded first may need long. */
 const DECISION_MS = 5000
-const MAX_DECISION_LENGTH = 200
+const MAX_DECISION_LENGTH = 20
 
 /** The model decides where the wording is not plain. Without its clear answer in time, the wording does. */
 export async function asksForTask(
@@ -115,15 +126,23 @@ export async function asksForTask(
   const isPlain = REMIND.test(question) ? guess : !REGULARLY.test(question)
   if (model === null || isPlain || ENDS.test(question)) return guess
   const limit = createTimeoutSignal(signal, limitMs, 'The model did not decide in time')
-  const asked = writeText(model, {
-    instructions: INSTRUCTIONS.asksForTask,
-    text: question,
-    signal: limit.signal,
-    maxLength: MAX_DECISION_LENGTH,
-  })
-  const answer = await abortable(asked, limit.signal).catch(() => '')
+  const decision = await abortable(decide(model, question, limit.signal), limit.signal).catch(() => null)
   limit.dispose()
   signal.throwIfAborted()
-  const [, decision] = /^\W*(yes|no)\b/i.exec(answer) ?? []
-  return decision === undefined ? guess : decision.toLowerCase() === 'yes'
+  return decision ?? guess
+}
+
+/** Null for anything but a yes or no. Reads no further than that: some models go on to explain it. */
+async function decide(model: LanguageModel, question: string, signal: AbortSignal): Promise<boolean | null> {
+  const messages = [
+    { role: 'system', content: INSTRUCTIONS.asksForTask },
+    { role: 'user', content: question },
+  ] as const
+  let answer = ''
+  for await (const piece of model.write(() => messages, signal)) {
+    if (piece.kind === 'text') answer += piece.text
+    if (/\w\W/.test(answer) || answer.length > MAX_DECISION_LENGTH) break
+  }
+  const [, word] = /^\W*(yes|no)\b/i.exec(answer) ?? []
+  return word === undefined ? null : word.toLowerCase() === 'yes'
 }
