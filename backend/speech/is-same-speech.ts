@@ -1,13 +1,6 @@
-import { foldText } from '#shared/text/fold-text'
 import { splitWords } from '../words'
+import { findFillers } from './fillers'
 
-const FILLERS = new Set(
-  `um uhm uh er erm hmm well so like you know i mean actually basically right okay ok
-  äh ähm öh hm also halt eben naja quasi sozusagen euh heu ben bah bon alors enfin donc voilà
-  eh em este pues bueno o sea é né tipo então bem 嗯 呃 啊 那个 那個 就是 然后 然後 えーと えっと あの その まあ`
-    .split(/\s+/)
-    .map(foldText),
-)
 /** For slips that were corrected. */
 const CHANGED_SHARE = 0.2
 
@@ -20,9 +13,8 @@ export function isSameSpeech(heard: string, written: string, isShortened = false
   const words = splitWords(written)
   const kept = findCommon(said, words)
   const known = new Set(words)
-  const lost = said.filter(
-    (word, index) => !kept.has(index) && !(isShortened && (known.has(word) || FILLERS.has(word))),
-  )
+  const isFiller = findFillers(said)
+  const lost = said.filter((word, index) => !kept.has(index) && !(isShortened && (known.has(word) || isFiller(word))))
   const maxChanged = Math.max(1, said.length * CHANGED_SHARE)
   return words.length - kept.size <= maxChanged && lost.length <= maxChanged
 }

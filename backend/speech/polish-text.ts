@@ -1,20 +1,18 @@
 import type { PolishLevel } from '#shared/backend-api/sentence-polish'
 import { CHINESE_OR_JAPANESE } from '../recogniser/join-texts'
+import { isEnglish } from './fillers'
 
 /** Sounds that no language has as words, and what is said by the way. "Do you know" is no filler. */
 const FILLERS = /(?<![\p{L}'])(?:umm+|uh+|erm|hmm+)(?![\p{L}'])[,\s]*|(?<=(?:^|[,.!?])\s*)(?:you know|i mean),\s*/giu
 /** "Er kommt um acht" has none of them. */
 const ENGLISH_FILLERS = /(?<![\p{L}'])(?:um|er)(?![\p{L}'])[,\s]*/giu
-const ENGLISH = /(?<!\p{L})(?:the|and|you|we|that|this|is|are|my|of|to)(?!\p{L})/iu
-const GERMAN_OR_PORTUGUESE = /(?<!\p{L})(?:der|das|den|dem|ein|eine|ist|und|ich|zu|mit|que|não|uma|para|com)(?!\p{L})/iu
 const CHINESE_OR_JAPANESE_END = new RegExp(`${CHINESE_OR_JAPANESE}$`, 'u')
 /** Left by a filler word, or heard in the pause before the key was let go. */
 const LAST_COMMA = /[,，、]\s*(?=[.!?。！？…]|$)/gu
 const SENTENCE_END = /[.!?。！？…]$/u
 
 function removeFillers(text: string): string {
-  const isEnglish = ENGLISH.test(text) && !GERMAN_OR_PORTUGUESE.test(text)
-  return (isEnglish ? text.replace(ENGLISH_FILLERS, '') : text).replace(FILLERS, '')
+  return (isEnglish(text) ? text.replace(ENGLISH_FILLERS, '') : text).replace(FILLERS, '')
 }
 
 /** `none` keeps the text, `basic` formats it as a sentence, `deep` also removes filler words. */
