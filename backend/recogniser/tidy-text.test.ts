@@ -9,6 +9,7 @@ test.each([
   [' ... ', ''],
   [`Go on and on${' and on'.repeat(40)}`, 'Go on and on'],
   ['ha ha ha', 'ha ha ha'],
+  ['Bis m\uFFFD\uFFFDorgen.\uFFFD', 'Bis morgen.'],
 ])('"%s" is "%s"', (heard, text) => {
   expect(tidyText(heard, 'en', 'Hans')).toBe(text)
 })

@@ -5,6 +5,9 @@ import type { ChineseScript } from './model-languages'
 /** How the model describes sounds: "[Music]", "(wind blowing)", "♪", "*sighs*". */
 const SOUNDS = /\[[^\]]*\]|^\s*\([^)]*\)\s*$|\*[^*]+\*|♪/gu
 
+/** The model spells rare letters in bytes, and sometimes leaves one out. */
+const BROKEN_LETTERS = /\uFFFD+/g
+
 /** The model can get stuck, and then repeats a word or a few until it has to stop. */
 const LOOP = /(.{1,40}?)\1{7,}/u
 
@@ -21,7 +24,7 @@ function toScript(text: string, script: ChineseScript): string {
 
 /** The words alone, and Chinese in the script that was asked for. */
 export function tidyText(heard: string, language: string | null, script: ChineseScript): string {
-  const text = heard.replace(LOOP, '$1').replace(SOUNDS, ' ').replace(/\s+/g, ' ').trim()
+  const text = heard.replace(BROKEN_LETTERS, '').replace(LOOP, '$1').replace(SOUNDS, ' ').replace(/\s+/g, ' ').trim()
   if (!/[\p{L}\p{N}]/u.test(text)) return ''
   return language === 'zh' ? toScript(text, script) : text
 }

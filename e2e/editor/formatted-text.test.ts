@@ -232,6 +232,20 @@ test('text from an input method arrives whole, also after a trigger or a tag', a
   await expectSaved('你好#工作 :笑\n\n> 潮水')
 })
 
+test('a line in Hebrew begins on the right, and others stay on the left', async () => {
+  await edit('tide\n\nמתי הטחנה עובדת?\n\n潮水')
+  const indents = await editor()
+    .locator('p')
+    .evaluateAll((lines) =>
+      lines.map((line) => {
+        const text = document.createRange()
+        text.selectNodeContents(line)
+        return Math.round(text.getBoundingClientRect().x - line.getBoundingClientRect().x)
+      }),
+    )
+  expect(indents).toEqual([0, expect.toSatisfy((indent) => indent > 50), 0])
+})
+
 const PLAIN_TEXTS = [
   'Part 12*45*7 and a*b*2',
   'def __init__(self, **kwargs):\n    self.a = **kwargs\n\n\tpass',

@@ -1,7 +1,7 @@
 import { noteTitleLabel } from '#renderer/messages/note-page'
 import { untitledNote } from '#renderer/messages/workspace'
 
-const LOOK = 'font-serif text-2xl font-semibold tracking-[-.005em] wrap-anywhere'
+const LOOK = 'font-serif text-2xl font-semibold tracking-[-.005em] wrap-anywhere [unicode-bidi:plaintext]'
 
 interface NoteTitleProps {
   title: string
