@@ -1,43 +1,20 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { createLanguageModel } from '../model/language-model'
 import { startModelServer } from '../model/model-server.fixture'
-import { asksForTask, soundsLikeTask } from './asks-for-task'
+import { asksForTask } from './asks-for-task'
+
+const { signal } = new AbortController()
 
 test.each([
   'Remind me tomorrow at 8 to call the lock keeper',
   'Can you remind me every Monday at 9 to plan the week?',
   'Tomorrow at 9 remind me to leave',
-  'Send me a list of my open todos every Friday at 5 pm',
-  'Every morning at 7, tell me what is planned',
-  'Every Monday I would like a summary of my notes',
-  'I am away on Monday. Sum up my notes every evening',
-  'Every Monday I work at home, so list my calls',
-  'Write a line about my notes every day at 23:34',
-  'Jeden Morgen meine Notizen zusammenfassen',
-  'Jeden Morgen möchte ich eine Zusammenfassung',
-  'Schick mir jeden Freitag eine Liste der offenen Aufgaben',
   'Kannst du mich jeden Abend um 8 daran erinnern, die Tabletten zu nehmen?',
-  'Fasse montags meine Notizen zusammen',
-  'Chaque lundi, résume mes notes',
-  'Tous les lundis, j’ai besoin d’un résumé',
-  'Envoie-moi chaque soir la liste de mes tâches',
   'Peux-tu me rappeler demain à 9 h d’appeler Paul ?',
-  'Todos los días a las 9, resume mis notas',
   'Recuérdame cada noche que cierre la puerta',
-  'Dime cada mañana qué tengo pendiente',
-  'Toda sexta, resuma minhas notas',
-  'Toda sexta preciso de um resumo',
   'Me lembre todos os dias às 8 de tomar o remédio',
-  '每天早上总结我的笔记',
-  '每天早上我的笔记都总结一下',
-  '每天告诉我天气',
   '每週一早上九點提醒我開會',
-  '請每天晚上整理我的筆記',
-  '毎朝メモをまとめて',
-  '毎週月曜日に予定を教えてください',
-  'On Mondays at 8, send me the agenda',
-  'Muéstrame cada noche lo que anoté',
-])('asks for a task: %s', (text) => expect(soundsLikeTask(text)).toBe(true))
+])('asks for a reminder: %s', async (text) => expect(await asksForTask(text, null, signal)).toBe(true))
 
 test.each([
   'The bakery opens every day at 7',
@@ -80,29 +57,21 @@ test.each([
   'Cada sábado tengo libre',
   'Ice the cakes every morning',
   'Tell me about the bakery that opens every day',
-])('tells or asks something else: %s', (text) => expect(soundsLikeTask(text)).toBe(false))
+])('tells or asks something else: %s', async (text) => expect(await asksForTask(text, null, signal)).toBe(false))
 
-const UNUSUAL = 'My notes on one page would be lovely every Monday'
-const ORDINARY = 'Sum up my notes every evening'
-
-test.each([
-  { answer: 'Yes.', unusual: true, ordinary: true },
-  { answer: 'No', unusual: false, ordinary: false },
-  { answer: 'I would love to help!', unusual: false, ordinary: true },
-  { answer: { status: 500 }, unusual: false, ordinary: true },
-  { answer: { deltas: [{ content: 'Y' }], end: 'never' }, unusual: false, ordinary: true },
-] as const)('a model decides, and the wording where it gives no answer: $answer', async (row) => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  const server = await startModelServer(() => row.answer)
+test('the language model says whether anything else should be done regularly, and is not asked about what is plain', async () => {
+  const answers = ['Yes.', 'No', 'I would love to help!', { status: 500 }] as const
+  const server = await startModelServer(() => answers[server.questions.length - 1] ?? 'No')
   onTestFinished(server.close)
   const model = createLanguageModel({ url: server.url, model: 'small' })
-  const { signal } = new AbortController()
-  const limitMs = typeof row.answer === 'object' && 'end' in row.answer ? 500 : undefined
-  expect(await asksForTask(UNUSUAL, model, signal, limitMs)).toBe(row.unusual)
-  expect(await asksForTask(ORDINARY, model, signal, limitMs)).toBe(row.ordinary)
+  const ask = (text: string) => asksForTask(text, model, signal)
+  expect(await ask('Sum up my notes every evening')).toBe(true)
+  expect(await ask('The bakery opens every day at 7')).toBe(false)
+  expect(await ask('Jeden Morgen regnet es')).toBe(false)
+  await expect(ask('Sum up my notes every evening')).rejects.toThrow()
   const asked = server.questions.length
-  // Nobody should wait for a model where nothing is to be decided.
-  expect(await asksForTask('What is a sluice?', model, signal)).toBe(false)
-  expect(await asksForTask('Remind me tomorrow at 9 to call', model, signal)).toBe(true)
+  expect(await ask('What is a sluice?')).toBe(false)
+  expect(await ask('Remind me tomorrow at 9 to call')).toBe(true)
+  expect(await ask('Stop reminding me every day at 9')).toBe(false)
   expect(server.questions).toHaveLength(asked)
 })

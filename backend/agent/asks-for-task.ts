@@ -1,5 +1,3 @@
-import { abortable } from '#shared/async/abortable'
-import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { REMIND, TIME } from './plan-task'
@@ -49,44 +47,6 @@ const REMINDER = new RegExp(
     me_lembr(?:e|ar?) lembr(?:e|ar)-me`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
   'iu',
 )
-const OBJECTS = String.raw`
-  me us my our the an? all any new what which how mir mich uns mein\p{L}* unser\p{L}* die das den ein\p{L}* alle neue
-  moi nous mes mon ma nos les? la une? des tou(?:te)?s ce mis? nuestr\p{L}* el los las una? qué minhas? meus? os? as? uma?`
-/** What the AI can do for somebody, and what it can write for them. */
-const ORDERS = `
-  tell show ask send give write read list find search look_(?:up|for|through) check collect draft prepare
-  suggest compare create make update
-  sage? zeige? schicke? sende gib schreibe? liste suche prüfe? erstelle? mache? nenne? sammle stelle?
-  di(?:s|tes) demande[rz]? montre[rz]? envo(?:ie|yez|yer) donne[rz]? écri(?:s|vez|re) liste[rz]? cherche[rz]?
-  vérifie[rz]? prépare[rz]? fai(?:s|tes) crée[rz]? (?:haz|muestra|muéstra|envía|manda|mánda|escribe|escríbe|busca|prepara)(?:me)? d[ia]me
-  avis[ae]r? diga mostr[ae]r? envi[ae]r? mand[ae]r? escrev[ae]r? faça busque verifique prepar[ae]r? cri[ae]r?`
-const WRITINGS = `summary overview list report zusammenfassung übersicht liste bericht résumé aperçu rapport resum(?:en|o)
-  lista informe relatório reminder erinnerung rappel recordatorio lembrete`
-const WISHES = `i_would_like i['’]d_like i_(?:want|need) (?:ich_)?(?:möchte|brauche|hätte)(?:_ich)?(?:_gerne?)? je_(?:voudrais|veux)
-  j['’]aimerais j['’]ai_besoin quiero quisiera necesito me_gustaría quero gostaria preciso`
-const INFINITIVES = `zusammenfassen auflisten schreiben zeigen sagen geben nennen schicken senden suchen prüfen erstellen
-  machen vorschlagen vorbereiten erinnern`
-const MODALS = String.raw`m[uü]ss\p{L}* soll\p{L}* woll\p{L}* will k[oöa]nn\p{L}* d[aü]rf\p{L}* werden wird möcht\p{L}*`
-
-const ORDER = new RegExp(
-  [
-    `^${anyOf('summari[sz]e sum_up fasse? résume[rz]? resum(?:[ae]|ir)(?:me)?')}`,
-    `^${anyOf(ORDERS)}[ -]${anyOf(OBJECTS)}|^me ${anyOf(ORDERS)}`,
-    // "Envíame", "cuéntame"
-    String.raw`^\p{L}*[áéíó]\p{L}{1,3}[ae]me${END}`,
-    String.raw`^${anyOf(WISHES)} (?:de |d['’])?${anyOf(OBJECTS)} (?:\p{L}+ ){0,2}${anyOf(WRITINGS)}`,
-    `^(?!.*${anyOf(MODALS)})${anyOf(OBJECTS)} .*${anyOf(INFINITIVES)}`,
-    '^(?:总结|總結|整理|归纳|歸納|汇总|彙總|列出|告诉我|告訴我|检查|檢查|搜索|搜尋|推荐|推薦|生成|翻译|翻譯)',
-    '^(?:帮|幫|给|給|替|问|問)我(?![爸妈媽的])|^(?:把|我的).*(?:总结|總結|整理|归纳|歸納|汇总|彙總|翻译|翻譯)',
-    '^(?:发|發|传|傳|寄|读|讀|念|唸|讲|講).*[给給]我',
-    '^我(?:想?要|需要).*(?:总结|總結|摘要|清单|清單|报告|報告)',
-    '(?:[てで](?:ください|下さい|くれ(?:ますか|ませんか)?|[ほ欲]しい(?:です)?|もらえ(?:ますか|ませんか))?|お願い(?:します)?)[。！？]?$',
-  ].join('|'),
-  'iu',
-)
-
-/** "Tell me about the shop that opens every day": the time belongs to what is asked about. */
-const ABOUT = new RegExp(anyOf('that which who what how why dass was wie warum que qui'), 'iu')
 
 /** Asks for no more of it. */
 const ENDS =
@@ -95,45 +55,36 @@ const ENDS =
 const WORKS_ON_TEXT =
   /^(?:please |bitte )?(?:translate|correct|proofread|rephrase|explain|übersetze|korrigiere|erkläre|tradui[st]|corrige|explique|traduce|traduz|corrija|翻[译譯]|解[释釋])/i
 
-/** Careful: what somebody says of themselves, of others or of the world is no request. */
-export function soundsLikeTask(question: string): boolean {
-  const text = question.trim()
-  // So begins the prompt of a task that exists.
-  if (/^remind me:/i.test(text) || ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
+/** What somebody says of themselves, of others or of the world is no request. */
+function soundsLikeReminder(text: string): boolean {
   const isTimed = REGULARLY.test(text) || TIME.test(text) || !/\bremind me\b/i.test(text)
   return text.split(/(?<=[.!?])\s+(?=\p{Lu})|(?<=[。！？])|\n/u).some((sentence) => {
-    const time = REGULARLY.exec(sentence)
-    const isOrderTimed = time !== null && !ABOUT.test(sentence.slice(0, time.index))
     const untimed = sentence.replace(REGULARLY, ' ').replace(/\s+/g, ' ')
     const clauses = untimed.split(/[,;:–—] |[，；]/).map((clause) => clause.trim().replace(OPENING, ''))
-    const orders = isOrderTimed ? [REMINDER, ORDER] : [REMINDER]
-    return isTimed && clauses.some((clause) => orders.some((order) => order.test(clause)))
+    return isTimed && clauses.some((clause) => REMINDER.test(clause))
   })
 }
 
-/** Whoever asks waits for it, and a model that has to be loaded first may need long. */
-const DECISION_MS = 5000
-const MAX_DECISION_LENGTH = 20
-
-/** The model decides where the wording is not plain. Without its clear answer in time, the wording does. */
+/**
+ * The wording tells what a reminder is. Whether something else should be done regularly is for the language model to say,
+ * which would also have to do it. Rejects when the model fails.
+ */
 export async function asksForTask(
   question: string,
   model: LanguageModel | null,
   signal: AbortSignal,
-  limitMs = DECISION_MS,
 ): Promise<boolean> {
-  const guess = soundsLikeTask(question)
-  const isPlain = REMIND.test(question) ? guess : !REGULARLY.test(question)
-  if (model === null || isPlain || ENDS.test(question)) return guess
-  const limit = createTimeoutSignal(signal, limitMs, 'The model did not decide in time')
-  const decision = await abortable(decide(model, question, limit.signal), limit.signal).catch(() => null)
-  limit.dispose()
-  signal.throwIfAborted()
-  return decision ?? guess
+  const text = question.trim()
+  // So begins the prompt of a task that exists.
+  if (/^remind me:/i.test(text) || ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
+  if (soundsLikeReminder(text)) return true
+  return model !== null && (REGULARLY.test(text) || REMIND.test(text)) && decide(model, text, signal)
 }
 
-/** Null for anything but a yes or no. Reads no further than that: some models go on to explain it. */
-async function decide(model: LanguageModel, question: string, signal: AbortSignal): Promise<boolean | null> {
+const MAX_DECISION_LENGTH = 20
+
+/** Reads only as far as the first word: some models go on to explain it. */
+async function decide(model: LanguageModel, question: string, signal: AbortSignal): Promise<boolean> {
   const messages = [
     { role: 'system', content: INSTRUCTIONS.asksForTask },
     { role: 'user', content: question },
@@ -143,6 +94,5 @@ async function decide(model: LanguageModel, question: string, signal: AbortSigna
     if (piece.kind === 'text') answer += piece.text
     if (/\w\W/.test(answer) || answer.length > MAX_DECISION_LENGTH) break
   }
-  const [, word] = /^\W*(yes|no)\b/i.exec(answer) ?? []
-  return word === undefined ? null : word.toLowerCase() === 'yes'
+  return /^\W*yes\b/i.test(answer)
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { soundsLikeTask } from './asks-for-task'
 import { describeRule } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, readPlan } from './plan-task'
@@ -37,7 +36,6 @@ test.each([
   ['Summarize my notes every Monday and Friday at 9', 'FREQ=WEEKLY;BYDAY=MO,FR', '2025-05-16T07:00:00.000Z'],
 ])('%s', (question, repeat, nextRunAt) => {
   const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
-  expect(soundsLikeTask(question)).toBe(true)
   expect([/RRULE:(.*)/.exec(rule)?.[1], nextRunAfter(rule, NOW)]).toEqual([repeat, nextRunAt])
 })
 
@@ -71,7 +69,7 @@ test.each([
   '每天早上总结我的笔记',
   '毎朝メモをまとめて',
 ])('does not guess when it should be: %s', (question) => {
-  expect([soundsLikeTask(question), planTask(question, 'Europe/Berlin', NOW)]).toEqual([true, null])
+  expect(planTask(question, 'Europe/Berlin', NOW)).toBeNull()
 })
 
 const MONDAYS = 'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.'

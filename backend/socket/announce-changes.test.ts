@@ -29,8 +29,8 @@ test('other devices hear of every change to a chat or list, also of those that t
   const question = { message_id: 'q', query: 'Remember that I like coffee.', session_id: chat.sessionId }
   const sent = { ...question, type: 'agent', channel: 'app', time: '2026-05-14 09:00:00' }
   await (await client.post('/agent/chat/stream', sent)).text()
-  // With the question, and with the answer.
-  expect([await heard(), await heard(), await heard()]).toEqual([chatChange, memoryChange, chatChange])
+  // The chat with the question and with the answer, in whichever order they are written.
+  expect([await heard(), await heard(), await heard()].sort()).toEqual([chatChange, chatChange, memoryChange])
   await client.post('/agent/session/delete', chat)
   expect(await heard()).toEqual([CHAT_DELETE.messageId, chat])
 })
