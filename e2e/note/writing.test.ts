@@ -120,4 +120,11 @@ test('a search leads to the words in a long note, also when it is open already',
   await search('old CAFE', 'old café')
   await search('Memo 3.', 'Memo 3.')
   await search('old cafe', 'old café')
+
+  // Who is writing there goes on behind the words.
+  await page.keyboard.press('Enter')
+  await editor(page).waitFor()
+  await search('old cafe', 'old café')
+  await page.keyboard.type(' bar')
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[40]?.content).toContain('café bar\n')
 })

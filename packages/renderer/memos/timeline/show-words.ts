@@ -8,8 +8,13 @@ const LINE_PX = 24
 
 /** Leads to where a memo has these folded words, and marks them until the user does something. */
 export function showWords(card: HTMLElement, words: string, viewport: HTMLElement): void {
-  card.focus({ preventScroll: true })
-  const found = findWords(card.querySelector('.memo-text') ?? card, words)
+  const text = card.querySelector<HTMLElement>('.memo-text')
+  const found = findWords(text ?? card, words)
+  if (text?.isContentEditable) {
+    // Who was writing in this memo goes on behind the words.
+    text.focus({ preventScroll: true })
+    if (found !== undefined) getSelection()?.collapse(found.endContainer, found.endOffset)
+  } else card.focus({ preventScroll: true })
   if (found !== undefined && 'highlights' in CSS) CSS.highlights.set(MARK, new Highlight(found))
 
   let frames = SETTLING_FRAMES
