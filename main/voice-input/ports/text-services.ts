@@ -92,7 +92,7 @@ export interface PlacementTracker {
 }
 
 /**
- * What has the focus when it is in one of our own windows; null when it is elsewhere. With "after-word" the caret follows
- * a word or the end of a sentence directly.
+ * What has the focus when it is in one of our own windows; null when it is elsewhere. Of a text, the last characters
+ * before the caret.
  */
-export type OwnFocus = 'editable' | 'after-word' | 'ime-composing' | 'non-text' | null
+export type OwnFocus = { readonly textBefore: string } | 'ime-composing' | 'non-text' | null

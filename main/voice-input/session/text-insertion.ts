@@ -3,8 +3,8 @@ import type { TextDeliveryOutcome } from '#shared/voice-input-domain/session-eve
 import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
 import type { VoiceInputPerformanceTrace } from '../ports/recording-services'
 import type { DeliveryHooks, OwnFocus, TextWorkflow } from '../ports/text-services'
+import { joinDictation } from '../text/join-dictation'
 import { isKeystrokeUnauthorized } from '../text/native-keystroke'
-import { spaceDictation } from '../text/own-window-focus'
 import type { SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'
 
@@ -39,7 +39,8 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
     if (signal.aborted) return { kind: 'cancelled' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
-    return textWorkflow.deliverDictation(spaceDictation(text, focus), focus !== null, hooks, signal)
+    const joined = focus === null ? text : joinDictation(text, focus.textBefore)
+    return textWorkflow.deliverDictation(joined, focus !== null, hooks, signal)
   }
 
   async function deliverOverSelection(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {

@@ -1,6 +1,6 @@
 import { runInNewContext } from 'node:vm'
 import { expect, test } from 'vitest'
-import { OWN_WINDOW_FOCUS_STATE_SCRIPT, spaceDictation } from './own-window-focus'
+import { OWN_WINDOW_FOCUS_STATE_SCRIPT } from './own-window-focus'
 
 const COMPOSING = Symbol.for('tessaloom.voiceInput.imeComposing')
 
@@ -25,28 +25,22 @@ const field = element({ localName: 'textarea' })
 const composing = element({ localName: 'div', isContentEditable: true, isConnected: true })
 Object.assign(composing.ownerDocument, { [COMPOSING]: composing })
 
+const after = (textBefore: string) => ({ textBefore })
+
 test.each([
   ['nothing', null, 'non-text'],
-  ['a text area', field, 'editable'],
-  ['a sentence before the caret', element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3 }), 'after-word'],
-  ['a space before the caret', element({ localName: 'textarea', value: 'Hi. ', selectionStart: 4 }), 'editable'],
-  ['a Chinese word before the caret', element({ localName: 'textarea', value: '你好', selectionStart: 2 }), 'editable'],
+  ['a text area', field, after('')],
+  ['a sentence before the caret', element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3 }), after('Hi.')],
   ['one that is read-only', element({ localName: 'textarea', readOnly: true }), 'non-text'],
-  ['a plain input', input(), 'editable'],
-  ['a number', input({ type: 'Number' }), 'editable'],
+  ['a plain input', input(), after('')],
+  ['a number', input({ type: 'Number' }), after('')],
   ['a password', input({ type: 'password' }), 'non-text'],
   ['a button', element({ localName: 'button', contentEditable: 'inherit' }), 'non-text'],
-  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), 'editable'],
+  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), after('')],
   ['an unfinished character', composing, 'ime-composing'],
-  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), 'editable'],
-  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), 'editable'],
+  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), after('')],
+  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), after('')],
   ['a frame of somebody else', element({ localName: 'iframe', contentDocument: null }), 'non-text'],
 ])('with %s in focus', (_, activeElement, state) => {
-  expect(runInNewContext(OWN_WINDOW_FOCUS_STATE_SCRIPT, { document: { activeElement } })).toBe(state)
-})
-
-test('a word is dictated after another one with a space between them', () => {
-  expect(spaceDictation('He left.', 'after-word')).toBe(' He left.')
-  expect(spaceDictation('你好', 'after-word')).toBe('你好')
-  expect(spaceDictation('He left.', 'editable')).toBe('He left.')
+  expect(runInNewContext(OWN_WINDOW_FOCUS_STATE_SCRIPT, { document: { activeElement } })).toEqual(state)
 })

@@ -1,11 +1,10 @@
 import type { BrowserWindow } from 'electron'
+import { z } from 'zod'
 import type { OwnFocus } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
 
-/** A letter or digit, except in scripts that put no spaces between words. */
-const SPACED_LETTER = '(?![\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}])[\\p{L}\\p{N}]'
-const STARTS_WITH_WORD = new RegExp(`^${SPACED_LETTER}`, 'u')
+const TEXT_BEFORE_LENGTH = 20
 
 /** Runs in the focused window's page and returns what would happen to text pasted there. */
 export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
@@ -39,20 +38,10 @@ export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
   if (!element || !isEditable(element)) return 'non-text'
   const composing = element.ownerDocument[Symbol.for('tessaloom.voiceInput.imeComposing')]
   if (composing?.isConnected && element.contains(composing)) return 'ime-composing'
-  return /(?:${SPACED_LETTER}|[.,;:!?…)”»])$/u.test(readTextBefore(element)) ? 'after-word' : 'editable'
+  return { textBefore: readTextBefore(element).slice(-${TEXT_BEFORE_LENGTH}) }
 })()`
 
-const OWN_WINDOW_FOCUS_STATES: readonly unknown[] = [
-  'editable',
-  'after-word',
-  'ime-composing',
-  'non-text',
-] satisfies OwnFocus[]
-
-/** Texts that are dictated one after the other have a space between them. */
-export function spaceDictation(text: string, focus: OwnFocus): string {
-  return focus === 'after-word' && STARTS_WITH_WORD.test(text) ? ` ${text}` : text
-}
+const ownFocusSchema = z.union([z.enum(['ime-composing', 'non-text']), z.object({ textBefore: z.string() })])
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
 export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<OwnFocus> {
@@ -62,7 +51,7 @@ export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<
     timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
   })
   const answer = window.webContents.executeJavaScript(OWN_WINDOW_FOCUS_STATE_SCRIPT, false).catch(() => null)
-  const state: unknown = await Promise.race([answer, timeout])
+  const focus: unknown = await Promise.race([answer, timeout])
   clearTimeout(timer)
-  return OWN_WINDOW_FOCUS_STATES.includes(state) ? (state as OwnFocus) : null
+  return ownFocusSchema.safeParse(focus).data ?? null
 }

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { joinDictation } from './join-dictation'
+
+test.each([
+  ['', 'The shop.', 'The shop.'],
+  ['He left.', 'The shop.', ' The shop.'],
+  ['He left. ', 'The shop.', 'The shop.'],
+  ['你好', '你好', '你好'],
+  ['I went to', 'The shop.', ' the shop.'],
+  ['I went to ', 'The shop.', 'the shop.'],
+  ['I went to ', 'The Hague.', 'The Hague.'],
+  ['I live ', 'In Berlin.', 'in Berlin.'],
+  ['My notes\n', 'The shop.', 'The shop.'],
+  ['She said that ', "I'm late.", "I'm late."],
+  ['It belongs to ', 'IT.', 'IT.'],
+  ['We saw ', 'Anna there.', 'Anna there.'],
+  ['Ich gehe ', 'Mit dem Hund.', 'mit dem Hund.'],
+  ['Ich sehe, ', 'Sie kommen.', 'Sie kommen.'],
+  ['Ich kaufe ', 'Äpfel.', 'Äpfel.'],
+])('after “%s”, “%s” is written as “%s”', (textBefore, text, written) => {
+  expect(joinDictation(text, textBefore)).toBe(written)
+})

@@ -1,0 +1,33 @@
+/** A letter or digit, except in scripts that put no spaces between words. */
+const SPACED_LETTER = '(?![\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}])[\\p{L}\\p{N}]'
+const STARTS_WITH_WORD = new RegExp(`^${SPACED_LETTER}`, 'u')
+const ENDS_WITH_WORD = new RegExp(`(?:${SPACED_LETTER}|[.,;:!?…)”»])$`, 'u')
+const IS_IN_SENTENCE = /[\p{L}\p{N},;][ \t\u{a0}]*$/u
+const CAPITALISED_WORD = /^(\p{Lu}\p{Ll}*)(?![\p{L}\p{N}'’-])(?: (\p{Ll}))?/u
+
+const setOf = (words: string) => new Set(words.split(/\s+/))
+
+/** Every other word may be a name or a German noun, which keeps the capital letter that it was recognised with. */
+const COMMON_WORDS = setOf(
+  `and or but because if when while that which where what how to in on at for from with without of by about into than
+  is are was were have he she it we they you my your his our their this these so then not some
+  und oder aber weil dass wenn ob ein eine einen einem einer im am an auf mit von vom zu zum zur für bei nach aus über
+  ich du er es wir nicht auch noch ist sind war mein dein kein keine
+  et ou mais parce que qui dans sur avec pour je nous vous est sont en au ce cette ces un une pas
+  pero porque con por para se no mas em com um uma não eu ele`,
+)
+/** Names begin with them, too, such as "The Hague". Their next word has a capital letter. */
+const ARTICLES = setOf('the a an as der die das den dem le la les de du des el los las del al y o e os do da dos das')
+
+function lowerFirstWord(text: string): string {
+  const [, word = '', nextLetter] = CAPITALISED_WORD.exec(text) ?? []
+  const lower = word.toLowerCase()
+  const isCommon = COMMON_WORDS.has(lower) || (ARTICLES.has(lower) && nextLetter !== undefined)
+  return isCommon ? lower + text.slice(word.length) : text
+}
+
+/** Dictated text as it goes on from what stands before the caret: after a space, and within a sentence. */
+export function joinDictation(text: string, textBefore: string): string {
+  const joined = IS_IN_SENTENCE.test(textBefore) ? lowerFirstWord(text) : text
+  return ENDS_WITH_WORD.test(textBefore) && STARTS_WITH_WORD.test(joined) ? ` ${joined}` : joined
+}
