@@ -90,6 +90,15 @@ test.each([
 })
 
 test.each([
+  ['契約書を送る', '契約書を送る'],
+  ['“Övelgönne” lesen', '“Övelgönne” lesen'],
+  ['** Über Müller reden.', 'Über Müller reden'],
+])('keeps the whole name of a task that a model has planned: %s', (task, title) => {
+  const plan = `date: 2025-05-19\ntime: 09:00\nrepeat: MO\ntask:${task}`
+  expect(readPlan(plan, MONDAYS, 'Europe/Berlin', NOW)?.title).toBe(title)
+})
+
+test.each([
   ['Erinnere mich in 20 Minuten an den Tee', '2025-05-14T12:20:00.000Z'],
   ['Erinnere mich in 20 Minuten an die Karten für morgen', '2025-05-14T12:20:00.000Z'],
   ['Rappelle-moi dans une heure de partir', '2025-05-14T13:00:00.000Z'],

@@ -1,5 +1,6 @@
 import { addDays, isDay, MINUTE_MS, weekdayOf } from '#shared/calendar-domain/day'
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
+import { cutText } from '#shared/text/cut-text'
 import { nameWeekdays } from './describe-rule'
 import { nextRunAfter, writeEvent } from './next-run'
 
@@ -61,7 +62,7 @@ export const taskOf = (prompt: string) => prompt.replace(/^Remind me: (?=\S)/, '
 function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
   const task = what.trim().replace(/[.!?。？]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
-  return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
+  return { title: cutText(title, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
 }
 
 const SOON =
@@ -165,7 +166,8 @@ const LANGUAGES = ['en', 'de', 'fr', 'es', 'pt', 'ja', 'zh']
 
 /** Reads a plan that a language model has written (see `INSTRUCTIONS.planTask`). Null unless it fits the question. */
 export function readPlan(answer: string, question: string, timeZone: string, nowMs: number): TaskPlan | null {
-  const field = (name: string) => new RegExp(`^\\W*${name}\\W*:\\W*(.+)$`, 'im').exec(answer)?.[1]?.trim() ?? ''
+  // The marks before a value are listed: to "\W", Japanese and the "Ü" of a first word would be some, too.
+  const field = (name: string) => new RegExp(`^\\W*${name}\\W*:[\\s*_"'\`]*(.+)$`, 'im').exec(answer)?.[1]?.trim() ?? ''
   const [day] = /^\d{4}-\d\d-\d\d/.exec(field('date')) ?? []
   const [, hour = '', minute = ''] = /^(\d{1,2}):(\d\d)/.exec(field('time')) ?? []
   const task = field('task')

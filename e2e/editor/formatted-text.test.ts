@@ -333,7 +333,7 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('')
   const item = (level: number, marker: string, text: string) =>
     `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${marker}<span>&nbsp; </span></span>${text}</p>`
-  const list = item(1, '·', 'j') + item(2, '3.', 'k') + item(2, '4.', 'l') + item(1, '·', 'm') + item(1, '1.', 'n')
+  const list = item(1, '·', 'j') + item(2, '1.3', 'k') + item(2, '1.4', 'l') + item(1, '·', 'm') + item(1, '(a)', 'n')
   await paste({ 'text/html': `<img src="file:///n.png">${list}`, 'text/plain': 'j' }, 'image/png')
   await expectSaved('- j\n\n  3. k\n  4. l\n- m\n\n1. n')
 
