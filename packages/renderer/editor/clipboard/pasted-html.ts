@@ -52,11 +52,13 @@ function restoreLists(page: Document): void {
   let lists: HTMLElement[] = []
   for (const line of page.querySelectorAll<HTMLElement>('p[style*="mso-list:" i]')) {
     const marker = line.querySelector('[style*="mso-list:ignore" i]')
-    const [, number] = /^\s*(\w+)[.)]/.exec(marker?.textContent ?? '') ?? []
+    const label = marker?.textContent.trim() ?? ''
+    // The second clause under the third is "3.2".
+    const [number] = /\d+(?=\W*$)/.exec(label) ?? []
     marker?.remove()
     const level = Number(/level(\d)/.exec(line.getAttribute('style') ?? '')?.[1] ?? 1)
     if (line.previousElementSibling !== lists[0]) lists = []
-    const kind = number ? 'ol' : 'ul'
+    const kind = number || /\w[.)]$/.test(label) ? 'ol' : 'ul'
     lists.length = Math.min(lists.length, lists[level - 1]?.localName === kind ? level : level - 1)
     while (lists.length < level) {
       const list = page.createElement(kind)
