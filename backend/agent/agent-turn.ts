@@ -11,6 +11,7 @@ import { answerQuestion } from './answer-question'
 import { answerTextsFor } from './answer-texts'
 import { asksForTask } from './asks-for-task'
 import { makeSkill, readSkillRequest } from './make-skill'
+import { taskOf } from './plan-task'
 import { addMemory, readMemory } from './remember'
 import { scheduleTask } from './schedule-task'
 import type { Chat, ChatQuestion } from './stored-chat'
@@ -75,8 +76,8 @@ export async function playTurn(context: TurnContext): Promise<Iterable<TurnStep>
     return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')
   }
   // A reminder needs no model that may fail.
-  const [, reminder] = model === null ? [] : (/^Remind me: (.+)$/s.exec(content) ?? [])
-  if (reminder !== undefined) return speak(`${reminder.charAt(0).toUpperCase()}${reminder.slice(1)}`)
+  const reminder = taskOf(content)
+  if (model !== null && reminder !== content) return speak(`${reminder.charAt(0).toUpperCase()}${reminder.slice(1)}`)
   const skill = readSkillRequest(content)
   if (skill !== null) return makeSkill(context, skill)
   const memory = readMemory(context.account.data, content)

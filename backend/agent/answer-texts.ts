@@ -8,6 +8,8 @@ interface AnswerTexts {
   readonly taskPlanned: string
   readonly taskNotPlanned: string
   readonly planningTask: string
+  /** What a reminder's task tells the AI to do. `taskOf` takes the beginning off again. */
+  readonly reminder: (task: string) => string
   readonly remembered: string
   readonly skillReady: (name: string) => string
   readonly skillUnclear: string
@@ -35,6 +37,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `The skill “${name}” is ready and turned on. You find it under “Skills”.`,
     skillUnclear: 'Say what the skill should do, such as “Create a skill that shortens my texts”.',
     planningTask: 'Planning the task',
+    reminder: (task) => `Remind me: ${task}`,
     cycles: {
       hourly: 'Every hour',
       daily: 'Every day',
@@ -55,6 +58,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `技能「${name}」已创建并开启，可以在「技能」里找到。`,
     skillUnclear: '请说明这个技能要做什么，例如「创建一个技能，用来缩短我的文字」。',
     planningTask: '正在安排任务',
+    reminder: (task) => `提醒我：${task}`,
     cycles: {
       hourly: '每小时',
       daily: '每天',
@@ -75,6 +79,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `技能「${name}」已建立並開啟，可以在「技能」裡找到。`,
     skillUnclear: '請說明這個技能要做什麼，例如「建立一個技能，用來縮短我的文字」。',
     planningTask: '正在排定任務',
+    reminder: (task) => `提醒我：${task}`,
     cycles: {
       hourly: '每小時',
       daily: '每天',
@@ -96,6 +101,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `スキル「${name}」を作り、オンにしました。「スキル」の画面にあります。`,
     skillUnclear: 'スキルにさせたいことを書いてください。例：「次のことをするスキルを作って：文章を短くする」',
     planningTask: 'タスクを予約中',
+    reminder: (task) => `リマインド：${task}`,
     cycles: {
       hourly: '1時間ごと',
       daily: '毎日',
@@ -119,6 +125,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillUnclear:
       'Dites ce que la compétence doit faire, par exemple «\u00a0Crée une compétence qui raccourcit mes textes\u00a0».',
     planningTask: 'Planification de la tâche',
+    reminder: (task) => `Rappelle-moi\u00a0: ${task}`,
     cycles: {
       hourly: 'Toutes les heures',
       daily: 'Tous les jours',
@@ -140,6 +147,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `La habilidad “${name}” está lista y activada. La encuentras en “Habilidades”.`,
     skillUnclear: 'Di qué debe hacer la habilidad, por ejemplo “Crea una habilidad que acorte mis textos”.',
     planningTask: 'Programando la tarea',
+    reminder: (task) => `Recuérdame: ${task}`,
     cycles: {
       hourly: 'Cada hora',
       daily: 'Todos los días',
@@ -161,6 +169,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `A habilidade “${name}” está pronta e ativada. Ela fica em “Habilidades”.`,
     skillUnclear: 'Diga o que a habilidade deve fazer, por exemplo “Crie uma habilidade que encurte meus textos”.',
     planningTask: 'Agendando a tarefa',
+    reminder: (task) => `Lembre-me: ${task}`,
     cycles: {
       hourly: 'A cada hora',
       daily: 'Todos os dias',
@@ -182,6 +191,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     skillReady: (name) => `Der Skill „${name}“ ist fertig und eingeschaltet. Du findest ihn unter „Skills“.`,
     skillUnclear: 'Sag, was der Skill tun soll, zum Beispiel „Erstelle einen Skill, der meine Texte kürzt“.',
     planningTask: 'Aufgabe wird geplant',
+    reminder: (task) => `Erinnere mich: ${task}`,
     cycles: {
       hourly: 'Jede Stunde',
       daily: 'Täglich',

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { APP_LOCALES } from '#shared/identity/app-locale'
+import { answerTextsFor } from './answer-texts'
 import { describeRule } from './describe-rule'
 import { nextRunAfter } from './next-run'
-import { planTask, readPlan } from './plan-task'
+import { planTask, readPlan, taskOf } from './plan-task'
 
 // A Wednesday, 14:00 in Berlin.
 const NOW = Date.parse('2025-05-14T12:00:00Z')
@@ -134,6 +136,11 @@ test.each([
   const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
   const atMs = Date.parse(nextRunAfter(rule, NOW) ?? '')
   expect(describeRule(rule, { atMs, timeZone: 'Europe/Berlin', language }).replace(/\s/g, ' ')).toBe(text)
+})
+
+test('a reminder’s prompt begins in the language of the screen, and its chat leaves that out', () => {
+  const tasks = APP_LOCALES.map((locale) => taskOf(answerTextsFor(locale).reminder('契約書')))
+  expect(tasks).toEqual(APP_LOCALES.map(() => '契約書'))
 })
 
 test.each([

@@ -56,13 +56,17 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   return nameTask(what, isReminder)
 }
 
-/** What a task's prompt is about. */
-export const taskOf = (prompt: string) => prompt.replace(/^Remind me: (?=\S)/, '')
+const REMINDER =
+  /^(?:(?:remind me|erinnere mich|rappelle-moi\u00a0|recuérdame|lembre-me): |(?:提醒我|リマインド)：)(?=\S)/i
+
+/** What a task's prompt is about: a reminder's without its beginning. */
+export const taskOf = (prompt: string) => prompt.replace(REMINDER, '')
 
 function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
   const task = what.trim().replace(/[.!?。？]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
-  return { title: cutText(title, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
+  const stop = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u.test(task) ? '。' : '.'
+  return { title: cutText(title, 80), prompt: (isReminder ? `Remind me: ${task}` : title) + stop }
 }
 
 const SOON =

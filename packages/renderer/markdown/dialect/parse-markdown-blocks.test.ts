@@ -38,6 +38,7 @@ test.each([
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],
   ['见https://a.b/c_(d)_e。', '见link<https://a.b/c_(d)_e>(https://a.b/c_(d)_e)。'],
+  ['https://a.b/Über_Öl_(Maß), é', 'link<https://a.b/Über_Öl_(Maß)>(https://a.b/Über_Öl_(Maß)), é'],
   ['[**https://a.b** c](/d)', 'link</d>(strong(https://a.b) c)'],
   ['[a](JaVa\u0001Script:x) ![b](vbscript:x) [c](data:text/html,x)', 'a image<undefined>(b) c'],
   ['<b>a</b><br>b<BR />c', '<b>a</b>breakbbreakc'],

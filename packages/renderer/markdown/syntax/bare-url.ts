@@ -1,5 +1,6 @@
 /**
- * A web address in plain text; `split` leaves it at the odd indices. It ends at the first character that is not ASCII:
- * Chinese text follows it without a space.
+ * A web address in plain text; `split` leaves it at the odd indices. It may hold Latin letters with accents ("ü"), and ends
+ * at the first character of another script: Chinese text follows it without a space.
  */
-export const BARE_URL = /(?<![a-z\d])(https?:\/\/[a-z\d](?:[\w.~:/?#@!$&+,;=%*-]|\([\w.,%-]*\))*(?<![.,:;!?*~_]))/i
+export const BARE_URL =
+  /(?<![a-z\d])(https?:\/\/[a-z\dÀ-ɏ](?:[\wÀ-ɏ.~:/?#@!$&+,;=%*-]|\([\wÀ-ɏ.,%-]*\))*(?<![.,:;!?*~_]))/i
