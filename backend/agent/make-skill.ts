@@ -22,6 +22,9 @@ const REQUESTS = [
   /\bcrea una habilidad\b(?:(?: que\b| ?:)(.*))?/is,
   /\bcrie uma habilidade\b(?:(?: que\b| ?:)(.*))?/is,
   /(?:创建|建立)一[个個]技能(?:(?:[，,：:]?用?[来來]|[，,：:])(.*))?/s,
+  // Before the noun, as Chinese and Japanese say it. The skills page's own beginning says nothing yet.
+  /(?:创建|建立)一[个個]([^。！？，\n]+?)的技能/,
+  /(?!次のことをする)(?<=^|[。！？\n])([^。！？\n]+(?:[うくぐすつぬぶむる]|ない))スキルを作って(?!.*[：:])/,
   /スキルを作って(?:[：:](.*))?/s,
 ]
 const MAX_NAME_LENGTH = 40

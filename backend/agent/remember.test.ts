@@ -14,6 +14,8 @@ test.each([
   ['Lembre-se de que moro em Braga.', 'Moro em Braga.'],
   ['请记住，我喜欢喝茶。', '我喜欢喝茶。'],
   ['紅茶が好きだということを覚えておいて', '紅茶が好きだ'],
+  ['覚えておいて：締め切りは金曜日。', '締め切りは金曜日。'],
+  ['担当者は佐藤さんです。覚えておいてね。', '担当者は佐藤さんです'],
   ['Remember to buy milk', null],
   ['Do you remember that I moved?', null],
   ['Remember that I moved? Where to?', null],

@@ -10,7 +10,8 @@ const REMEMBER = [
   /^(?:souviens-toi|souvenez-vous|retiens|retenez)(?: que | qu['’]| ?: ?)(.+)$/is,
   /^(?:recuerda|lembra|lembre-se de|lembre)(?: que |: ?)(.+)$/is,
   /^[请請]?[记記]住[：:，, ]?(.+)$/s,
-  /^(.+?)(?:という)?(?:こと)?[をと]覚えて(?:おいて)?(?:ください|ね)?[。！]?$/s,
+  /^覚えて(?:おいて)?(?:ください|ね)?[：:、。！]\s*(.+)$/s,
+  /^(.+?)(?:(?:という)?(?:こと)?[をと]|[。、！]\s*)覚えて(?:おいて)?(?:ください|ね)?[。！]?$/s,
 ]
 
 const isOn = ({ settings }: AccountData) => parseMemorySwitch(settings[MEMORY_SWITCH_KEY])

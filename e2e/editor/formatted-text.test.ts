@@ -361,6 +361,20 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await editor().getByTestId('image-view').waitFor({ state: 'detached' })
 })
 
+test('a single clause is cut with its list, so that other programs number it, and moves within the memo', async () => {
+  await edit('1. a\n2. b\n   1. c\n   2. d\n3. e')
+  await editor().getByText('b', { exact: true }).click()
+  await press('Home', 'Shift+ArrowDown', 'Shift+ArrowDown', 'Shift+End', 'Control+x')
+  const html = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read()
+    return (await item?.getType('text/html'))?.text()
+  })
+  expect(html).toMatch(/^<ol[^>]*><li><p>b<\/p><ol>/)
+  await editor().getByText('e', { exact: true }).click()
+  await press('End', 'Enter', 'Control+v')
+  await expectSaved('1. a\n2. e\n3. b\n\n   1. c\n   2. d')
+})
+
 test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the page behind', async (name) => {
   const markdown =
     '## Mill\n\n- the **old** [wheel](https://example.com/)\n- $a^2$\n\n| a |\n| ---: |\n| b |\n\n```json\n[1]\n```'

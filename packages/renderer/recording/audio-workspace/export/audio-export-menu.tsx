@@ -45,15 +45,16 @@ export function AudioExportMenu({
   onManageContacts,
 }: AudioExportMenuProps) {
   const [isConfirming, setConfirming] = useState(false)
-  const displayName = audioDisplayName(audio, title)
-  const { state, start, reveal } = useAudioDownload(audio, titleToFileName(title, displayName))
+  // A recording without a name of its own is called by its summary.
+  const fileName = titleToFileName(title, audioDisplayName(audio, title))
+  const { state, start, reveal } = useAudioDownload(audio, fileName)
   const progress = state.phase === 'running' && <DownloadProgress progress={state.progress} />
   const hasText = segments.length > 0 ? segments.some(({ text }) => text.trim() !== '') : audio.text.trim() !== ''
   const readText = () => writeTranscriptText(segments, { plainText: audio.text, translating })
 
   function exportText(): void {
     const file = new Blob([readText()], { type: 'text/plain;charset=utf-8' })
-    saveBlob(file, `${titleToFileName(displayName, transcriptLabel())}.txt`)
+    saveBlob(file, `${fileName || transcriptLabel()}.txt`)
   }
 
   return (
