@@ -43,8 +43,8 @@ export const INITIAL_HISTORY_STATE: HistoryState = {
 }
 
 export type HistoryMutation =
-  /** Older entries are dropped by their age at `agedToMs`. */
-  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry; readonly agedToMs: number }
+  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry }
+  | { readonly kind: 'expire'; readonly atMs: number }
   | { readonly kind: 'updateOutcome'; readonly id: string; readonly outcome: VoiceInputHistoryOutcome }
   | { readonly kind: 'updateEntry'; readonly next: VoiceInputHistoryEntry }
   | { readonly kind: 'delete'; readonly id: string }
@@ -82,10 +82,11 @@ export function applyHistoryMutation(state: HistoryState, mutation: HistoryMutat
 function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<HistoryState> | null {
   const { entries, loaded } = state
   switch (mutation.kind) {
-    case 'add': {
-      const { entry, agedToMs } = mutation
-      const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, agedToMs))
-      return { entries: limitEntries([entry, ...kept]) }
+    case 'add':
+      return { entries: limitEntries([mutation.entry, ...entries]) }
+    case 'expire': {
+      const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, mutation.atMs))
+      return kept.length === entries.length ? null : { entries: kept }
     }
     case 'updateOutcome': {
       const { id, outcome } = mutation
@@ -118,11 +119,10 @@ function replaceEntry(entries: readonly VoiceInputHistoryEntry[], next: VoiceInp
 }
 
 /** Parses the file's entries. Throws when it is not a history; invalid entries are skipped. */
-export function parseHistory(text: string, agedToMs: number): readonly VoiceInputHistoryEntry[] {
+export function parseHistory(text: string): readonly VoiceInputHistoryEntry[] {
   const value: unknown = JSON.parse(text)
   if (!Array.isArray(value)) throw new Error('Invalid history store')
-  const entries = value.filter(isVoiceInputHistoryEntry)
-  return limitEntries(entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, agedToMs)))
+  return limitEntries(value.filter(isVoiceInputHistoryEntry))
 }
 
 /** Joins the file's entries with what happened while it was read. */

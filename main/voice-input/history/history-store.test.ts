@@ -57,6 +57,8 @@ test('entries survive a restart, including fields from a newer version', async (
   )
   const { store, texts } = open()
   expect(await texts()).toEqual(['old'])
+  // Without waiting for the next dictation.
+  await expect.poll(readTexts).toEqual(['old'])
   const added = store.historyAdd(spoken('new'))
   expect((await store.historyGetSnapshot()).entries.map(({ persisted }) => persisted)).toEqual([false, true])
   expect(await store.historyFlush()).toEqual({ state: 'saved' })

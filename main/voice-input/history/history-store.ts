@@ -90,9 +90,9 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   }
 
   /** Expired entries are hidden at once, but deleted only when the clock is sure to be right. */
-  function followTime(): number {
+  function expire(): void {
     clock = followClock(clock, now(), VOICE_INPUT_HISTORY_RETENTION_MS)
-    return clock.countedMs
+    mutate({ kind: 'expire', atMs: clock.countedMs })
   }
 
   /** Without it, entries only stay longer. */
@@ -108,7 +108,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       return abandonFile()
     }
     try {
-      return parseHistory(text, followTime())
+      return parseHistory(text)
     } catch {
       // Reading it again would not help, and nothing could be saved any more.
       if (state.clearedBeforeLoad !== null) return abandonFile()
@@ -134,6 +134,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       const merged = mergeLoadedEntries(state, entries)
       unwantedAudio.push(...collectRemovedAudioAssets({ ...merged, entries }, merged))
       publish(merged)
+      expire()
       writes = writes.then(saveClock)
       const accountId = getAccountId()
       if (accountId !== null) mutate({ kind: 'adopt', owner: accountId })
@@ -213,7 +214,8 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     const owner = entry.owner ?? getAccountId()
     const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
     if (isHidden) hiddenIds.add(id)
-    mutate({ kind: 'add', entry: added, agedToMs: followTime() })
+    mutate({ kind: 'add', entry: added })
+    expire()
     return added
   }
 
@@ -242,7 +244,9 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       return entry && isOwnEntry(entry, getAccountId()) ? entry : null
     },
     async historyGetSnapshot() {
-      const { entries, persistedIds, revision, persistence } = await readable()
+      await readable()
+      expire()
+      const { entries, persistedIds, revision, persistence } = state
       const nowMs = now()
       const accountId = getAccountId()
       const shown = entries.filter(
