@@ -75,6 +75,9 @@ test('the vocabulary takes valid words only, and keeps typed ones while the back
   expect(await field.inputValue()).toBe('JOOST, Quay')
   await field.press('Enter')
   await expect.poll(() => field.inputValue()).toBe('JOOST')
+  await page.getByRole('button', { name: 'Contacts' }).click()
+  await page.getByRole('button', { name: 'Vocabulary' }).click()
+  await expect.poll(() => field.inputValue()).toBe('JOOST')
   await page.getByRole('button', { name: 'Remove “tide mill”' }).click()
   await expect.poll(() => words.allTextContents()).toEqual(['Quay', 'Joost'])
 

@@ -1,10 +1,14 @@
-import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
+import { type ClipboardEvent, type FormEvent, useEffect, useId, useState } from 'react'
+import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import { Button } from '#renderer/ui/button'
 import { Input } from '#renderer/ui/input'
 import { type VocabularyValidation, validateVocabularyWords } from './validate-words'
 import { VocabularyWordChip } from './word-chip'
+
+/** Words that are typed but not added are still there when the section, or the window, opens again. */
+const STORAGE_PREFIX = 'tessaloom.unsaved.vocabulary:'
 
 function describeProblems({ tooLongWords, duplicateWords, overQuotaWords }: VocabularyValidation): string[] {
   const problems = [
@@ -37,12 +41,16 @@ interface NewWordsFormProps {
 
 /** Adds the valid words and leaves the others in the field, to be corrected. */
 export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
-  const [text, setText] = useState('')
+  const [text, setText] = useState(() => readAccountScopedStorage(STORAGE_PREFIX) ?? '')
   const [isSaving, setSaving] = useState(false)
   const problemsId = useId()
   const validation = validateVocabularyWords(text, words, maxWords)
   const { candidates, validWords, hasError } = validation
   const canAdd = validWords.length > 0 && !isSaving
+
+  useEffect(() => {
+    writeAccountScopedStorage(STORAGE_PREFIX, text || null)
+  }, [text])
 
   async function add(event: FormEvent): Promise<void> {
     event.preventDefault()
