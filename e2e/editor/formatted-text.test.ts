@@ -372,7 +372,7 @@ test('a single clause is cut with its list, so that other programs number it, an
   expect(html).toMatch(/^<ol[^>]*><li><p>b<\/p><ol>/)
   await editor().getByText('e', { exact: true }).click()
   await press('End', 'Enter', 'Control+v')
-  await expectSaved('1. a\n2. e\n3. b\n\n   1. c\n   2. d')
+  await expectSaved('1. a\n2. e\n3. b\n   1. c\n   2. d')
 })
 
 test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the page behind', async (name) => {

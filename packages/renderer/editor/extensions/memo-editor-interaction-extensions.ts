@@ -2,6 +2,7 @@ import { type AnyExtension, type Editor, Extension } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
+import { copiedItem } from '../clipboard/copied-item'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
 import { memoEditorUiState } from './editor-ui-state'
@@ -44,5 +45,5 @@ const linkClicks = Extension.create({
 })
 
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
-  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, plainTextCopy, memoEditorUiState, linkClicks]
+  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, plainTextCopy, copiedItem, memoEditorUiState, linkClicks]
 }
