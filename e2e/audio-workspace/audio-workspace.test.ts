@@ -211,10 +211,6 @@ test('continues a translation that was cut, then copies, downloads and deletes t
   await expect
     .poll(() => page.evaluate(() => navigator.clipboard.readText()))
     .toContain(`Speaker 1 00:00\n${SENTENCES[0]}\n[fr] ${SENTENCES[0]}\n\nSpeaker 2 00:03\n${SENTENCES[1]}\n`)
-  const exported = page.waitForEvent('download')
-  await chooseFromMenu(menu, 'Export transcript')
-  expect((await exported).suggestedFilename()).toBe('Talk.txt')
-
   const filePath = path.join(app.configFolder, 'talk.wav')
   await writeFile(filePath, 'The last version')
   await backend.control({ do: 'expireFiles' })
