@@ -11,6 +11,7 @@ test.each([
     { location: `会议 ${LINK}，三楼` },
     { actionKind: 'url', segments: [{ text: '会议 ' }, { url: LINK }, { text: '，三楼' }] },
   ],
+  [{ location: `<a href="${LINK}">Join</a>` }, { segments: [{}, { url: LINK }, { text: '">Join</a>' }] }],
   [
     { location: LINK, locationGeo: { lat: 1, lng: 2 } },
     { actionKind: 'map', segments: [{ text: LINK }] },

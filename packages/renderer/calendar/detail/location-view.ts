@@ -26,8 +26,10 @@ export interface EventLocationView {
 
 /** Cuts a text at its web links. */
 export function splitLinks(text: string): TextSegment[] {
-  // The link finder would run on over full-width punctuation. The replacement keeps all positions.
-  const links = find(text.replace(/[，。；！？、（）「」]/g, ' '), 'url').filter(({ href }) => /^https?:/i.test(href))
+  // The link finder would run on over full-width punctuation and tags. The replacement keeps all positions.
+  const links = find(text.replace(/[，。；！？、（）「」<>"]/g, ' '), 'url').filter(({ href }) =>
+    /^https?:/i.test(href),
+  )
   const segments: TextSegment[] = []
   let position = 0
   for (const { start, end, href } of links) {

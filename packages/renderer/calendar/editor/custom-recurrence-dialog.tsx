@@ -105,6 +105,7 @@ function IntervalField({ rule, onChange }: FieldProps) {
         max={MAX_INTERVAL}
         aria-label={m.repeatInterval()}
         value={rule.interval || ''}
+        onFocus={({ target }) => target.select()}
         onChange={({ target }) =>
           onChange({ interval: Math.min(MAX_INTERVAL, Math.max(0, Math.round(target.valueAsNumber) || 0)) })
         }

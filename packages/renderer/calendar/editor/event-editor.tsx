@@ -72,9 +72,9 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
     else close()
   }
 
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) void save()
-  }
+  /** Keys in a menu or dialog of the editor arrive here, too. */
+  const isSaveChord = ({ key, metaKey, ctrlKey, target, currentTarget }: KeyboardEvent) =>
+    key === 'Enter' && (metaKey || ctrlKey) && currentTarget.contains(target as Node)
 
   return (
     <FloatingCard
@@ -85,7 +85,12 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
       onOutsidePress={onOutsidePress}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for all the fields inside */}
-      <div className="@container/schedule" onKeyDown={onKeyDown}>
+      <div
+        className="@container/schedule"
+        // The press must not click a focused button, too.
+        onKeyDownCapture={(event) => isSaveChord(event) && event.preventDefault()}
+        onKeyDown={(event) => isSaveChord(event) && void save()}
+      >
         <header className="flex items-center justify-between ps-4 pe-3 pt-3">
           {isNew ? (
             <KindTabs kind={form.kind} onChange={(kind) => setForm({ ...form, kind })} />

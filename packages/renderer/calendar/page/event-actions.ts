@@ -14,11 +14,12 @@ import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import {
   buildEventDraftFromForm,
   buildEventPatchFromForm,
+  type CalendarEditorForm,
   createEditorForm,
   eventToFormValues,
   isFormDirty,
 } from '../editor/editor-form'
-import { isRecurrenceChanged } from '../editor/form-changes'
+import { isRecurrenceChanged, setDraftRecurrence } from '../editor/form-changes'
 import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
@@ -36,7 +37,9 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
   /** The editor closes at once, and comes back with the user's text if the save fails. */
   async function closeAndReport(card: EditorCard, saved: Promise<SaveResult>, successText: string): Promise<void> {
     cards.closeEditor()
-    if (!(await report(saved, successText, m.calendarSaveFailed()))) cards.restoreEditor(card)
+    if (await report(saved, successText, m.calendarSaveFailed())) return
+    const isGone = await saved.then(() => false, isEventGone)
+    cards.restoreEditor(isGone ? asNewEvent(card.form) : card)
   }
 
   /** Null when another device has changed the same line. The editor then has both texts. */
@@ -55,11 +58,11 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
 
   /** An event that cannot be created again is nowhere but in the editor. */
   async function restore(event: CalendarEvent): Promise<void> {
-    const form = { ...eventToFormValues(event), editEventId: undefined, baseline: undefined }
+    const card = asNewEvent(eventToFormValues(event))
     const { schedule } = event
-    const draft = { ...buildEventDraftFromForm(form), schedule, timezone: eventTimeZone(event) }
+    const draft = { ...buildEventDraftFromForm(card.form), schedule, timezone: eventTimeZone(event) }
     const isCreated = await report(mutations.create(draft), m.calendarCreated(), m.calendarSaveFailed())
-    if (!isCreated) cards.restoreEditor({ form, initial: createEditorForm({ day: form.day }), key: 0 })
+    if (!isCreated) cards.restoreEditor(card)
   }
 
   return {
@@ -76,6 +79,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       }
       if (cached === undefined) {
         showToast(m.calendarEventGone(), { tone: 'error' })
+        cards.editor.set({ ...asNewEvent(form), key: card.key })
         return false
       }
       const remark = joinRemark(card, cached)
@@ -112,6 +116,13 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
   }
 }
 
+/** An event that is no longer there can be saved once more, by itself. */
+function asNewEvent(form: CalendarEditorForm): EditorCard {
+  const rule = isRecurrenceChanged(form) ? form.recurrenceRule : ''
+  const fresh = { ...setDraftRecurrence(form, rule), editEventId: undefined, baseline: undefined }
+  return { form: fresh, initial: createEditorForm({ day: form.day }), key: 0 }
+}
+
 async function report(
   saved: Promise<SaveResult>,
   successText: string,
@@ -136,5 +147,7 @@ async function report(
 function describeFailure(error: unknown): string | undefined {
   if (error instanceof CalendarVersionConflictError) return m.calendarConflict()
   if (error instanceof BlockedWriteError) return calendarFailureBlocked({ provider: PROVIDER_NAMES[error.provider] })
-  return getBusinessCode(error) === API_CODE.eventGone ? m.calendarEventGone() : undefined
+  return isEventGone(error) ? m.calendarEventGone() : undefined
 }
+
+const isEventGone = (error: unknown) => getBusinessCode(error) === API_CODE.eventGone

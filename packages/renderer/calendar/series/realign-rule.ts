@@ -58,7 +58,10 @@ function retargetRecurrenceRule(text: string, oldDay: string, newDay: string): s
     return withPart('BYDAY', WEEKDAY_CODES.filter((code) => moved.includes(code)).join(','))
   }
   if (rule.freq !== 'MONTHLY') return realignRecurrenceRule(text, oldDay, newDay)
-  if (rule.monthlyMode === 'nthWeekday') return withPart('BYDAY', `${weekdayOrdinalOf(newDay)}${weekdayCodeOf(newDay)}`)
+  if (rule.monthlyMode === 'nthWeekday') {
+    const staysLast = rule.monthlyOrdinal === -1 && dayParts(addDays(newDay, 7)).month !== dayParts(newDay).month
+    return withPart('BYDAY', `${staysLast ? -1 : weekdayOrdinalOf(newDay)}${weekdayCodeOf(newDay)}`)
+  }
   const monthShift = dayParts(newDay).dayOfMonth - dayParts(oldDay).dayOfMonth
   const monthDays = rule.byMonthDays.map((day) => ((day - 1 + monthShift + 31) % 31) + 1)
   return withPart('BYMONTHDAY', monthDays.sort((a, b) => a - b).join(','))

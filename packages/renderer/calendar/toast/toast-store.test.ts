@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createToastStore, TOAST_LIMIT } from './toast-store'
+import { calendarToasts, createToastStore, registerToastHost, showToast, TOAST_LIMIT } from './toast-store'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -38,4 +38,12 @@ test('a pause keeps the rest of the time', () => {
   expect(shown()).toEqual(['notice'])
   vi.advanceTimersByTime(1)
   expect(shown()).toEqual([])
+})
+
+test('what has changed while the calendar was left is not shown as it was before', () => {
+  const leave = registerToastHost()
+  showToast('syncing', { id: 'op:1', tone: 'syncing' })
+  leave()
+  showToast('synced', { id: 'op:1' })
+  expect(calendarToasts.toasts.get()).toEqual([])
 })

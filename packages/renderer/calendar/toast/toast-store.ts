@@ -95,8 +95,13 @@ export function registerToastHost(): () => void {
 
 /** A write can fail after the user has left the calendar. That notice goes to the page's own toasts. */
 export function showToast(message: string, options?: ToastOptions): void {
-  if (hostCount > 0) calendarToasts.showToast(message, options)
-  else if (options?.tone === 'error') toastApi.error(message)
+  if (hostCount > 0) {
+    calendarToasts.showToast(message, options)
+    return
+  }
+  // What it replaces is no longer true at the next visit.
+  if (options?.id !== undefined) dismissToast(options.id)
+  if (options?.tone === 'error') toastApi.error(message)
 }
 
 export function dismissToast(id: string): void {
