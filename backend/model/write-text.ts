@@ -13,8 +13,12 @@ interface TextRequest {
 }
 
 const FENCE = /^```[^\n]*\n([\s\S]*?)\n?```$/
-const INTRODUCTION =
-  /^(?:sure|certainly|of course|okay|here|the (?:\w+ ){0,2}(?:text|version|translation|summary|title)|hier|voici|aquí|aqui|以下|这是|這是|好的)[^\n]{0,80}[:：]\s*\n+(?=\S)/i
+/** "Sure!", in other languages. */
+const CONSENT = String.raw`(?:gerne?|natürlich|klar|selbstverständlich|bien sûr|avec plaisir|¡?claro|¡?por supuesto|はい|承知[^。、\n]*|かしこまりました)[\s!.,、。]+`
+const INTRODUCTION = new RegExp(
+  String.raw`^(?:${CONSENT})*(?:sure|certainly|of course|okay|here|the (?:\w+ ){0,2}(?:text|version|translation|summary|title)|hier|voici|aquí|aqui|以下|こちら|这是|這是|好的)[^\n]{0,80}[:：]\s*\n+(?=\S)`,
+  'i',
+)
 /** What the instructions put around a text. */
 const TAGS = /<\/?(?:text|material)\b[^>]*>\s?/
 const QUOTES = [/^"([^"]*)"$/, /^“([^”]*)”$/, /^„([^“”]*)[“”]$/, /^«\s*([^»]*?)\s*»$/, /^「([^」]*)」$/]
