@@ -45,14 +45,14 @@ export const todoUntitledGroup = message({
 })
 
 export const todosEmpty = message({
-  en: 'Add one with “New event”, under “Todo”. Those from notes and chats appear here, too.',
-  'zh-CN': '点「新建日程」，再选「待办」，就能添加。来自笔记和对话的待办也会显示在这里。',
-  'zh-TW': '按「新增行程」，再選「待辦事項」，就能新增。來自筆記和對話的待辦事項也會顯示在這裡。',
-  ja: '「新規予定」の「ToDo」から追加できます。ノートとチャットのToDoもここに表示されます。',
-  fr: 'Pour en ajouter une, choisissez « Nouvel événement », puis « Tâche ». Celles des notes et des discussions apparaissent aussi ici.',
-  es: 'Para añadir una, elige “Nuevo evento” y luego “Tarea”. Las de notas y chats también aparecen aquí.',
-  pt: 'Para adicionar uma, escolha “Novo evento” e depois “Tarefa”. As de notas e conversas também aparecem aqui.',
-  de: 'Über „Neuer Termin“ und dann „To-do“ legst du eins an. Auch die aus Notizen und Chats erscheinen hier.',
+  en: 'Add one with “New event”, under “Todo”.',
+  'zh-CN': '点「新建日程」，再选「待办」，就能添加。',
+  'zh-TW': '按「新增行程」，再選「待辦事項」，就能新增。',
+  ja: '「新規予定」の「ToDo」から追加できます。',
+  fr: 'Pour en ajouter une, choisissez « Nouvel événement », puis « Tâche ».',
+  es: 'Para añadir una, elige “Nuevo evento” y luego “Tarea”.',
+  pt: 'Para adicionar uma, escolha “Novo evento” e depois “Tarefa”.',
+  de: 'Über „Neuer Termin“ und dann „To-do“ legst du eins an.',
 })
 
 export const todosLoadFailed = message({
