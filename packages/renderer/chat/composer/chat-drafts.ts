@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import type { Question } from '#renderer/data/agent/agent-chat-request'
-import type { DraftContext } from '#renderer/data/drafts/draft-context'
+import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { type AgentSkill, skillSchema } from '#shared/backend-api/agent-skills'
+import { chatKeyOf } from '../engine/conversation-state'
 import { isBlankQuestion, joinQuestions } from './join-questions'
 
 const PREFIX = 'tessaloom.chat-draft:'
@@ -34,6 +35,11 @@ export interface ComposerDraft extends Question {
 }
 
 const keyOf = (account: string, chat: string) => `${PREFIX}${account}:${chat}`
+
+/** The notes beside which something was written. */
+export function listNotesWithDraft(context: DraftContext): string[] {
+  return listAccountKeys(context, PREFIX, chatKeyOf({ noteId: '' }, undefined)).map(({ rest }) => rest)
+}
 
 /** Where the changes to a question that was sent are kept. */
 export const editKeyOf = (messageId: string) => `edit-${messageId}`

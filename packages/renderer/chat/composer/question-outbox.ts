@@ -85,7 +85,7 @@ export function discardWritten(context: DraftContext, chat: string): void {
 /** What was written for a chat that is gone goes to the next new one. */
 export function moveToNewChat(context: DraftContext, chat: string): void {
   const { storage, account } = context
-  const start = `${PREFIX}${account()}:${chatKeyOf({ scene: 'askai' }, undefined)}:`
+  const start = `${PREFIX}${account()}:${chatKeyOf({}, undefined)}:`
   for (const { key, rest: id } of listAccountKeys(context, PREFIX, `${chat}:`)) {
     const entry = storage.read(key, entrySchema)
     if (entry !== null) storage.write(start + id, entry)

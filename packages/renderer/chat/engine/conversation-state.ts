@@ -97,7 +97,7 @@ export function createConversationState(sessionId?: string): AgentConversationSt
 }
 
 /** Names a chat where its questions are kept. The panel of a note has one place for them, whichever chat it shows. */
-export function chatKeyOf({ noteId }: SessionScope, sessionId: string | undefined): string {
+export function chatKeyOf({ noteId }: Pick<SessionScope, 'noteId'>, sessionId: string | undefined): string {
   return noteId === undefined ? (sessionId ?? 'new') : `note-${noteId}`
 }
 

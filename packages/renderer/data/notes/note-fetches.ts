@@ -1,3 +1,4 @@
+import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { callBackend, requestBackend } from '#renderer/foundation/http/call-backend'
 import type { CallReply } from '#shared/backend-api/call'
 import { getNoteDetail } from '#shared/backend-api/note-detail'
@@ -68,6 +69,15 @@ export async function fetchNoteSnapshot(
     attachmentIds: new Set(attachmentIndex.keys()),
     attachmentIndex,
     memoVersions: new Map(versions),
+  }
+}
+
+export async function isNoteGone(noteId: string, token: string): Promise<boolean> {
+  try {
+    await fetchNoteSnapshot(noteId, token)
+    return false
+  } catch (error) {
+    return isNotFoundError(error)
   }
 }
 

@@ -1,7 +1,7 @@
 import { latestPermanentDeletion } from '#renderer/data/notes/permanent-deletions'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 
-/** Takes the recordings of deleted notes off this machine. The code for that loads when something is deleted. */
+/** Takes what this machine still keeps of deleted notes off it: recordings, and unsent questions. The code for that loads when something is deleted. */
 export function followPermanentDeletions(): void {
   latestPermanentDeletion.subscribe(() => {
     const deletion = latestPermanentDeletion.get()
@@ -9,5 +9,8 @@ export function followPermanentDeletions(): void {
     import('./forget-deleted-recordings')
       .then(({ forgetDeletedRecordings }) => forgetDeletedRecordings(deletion))
       .catch((error: unknown) => reportRendererError(error, 'recording', { scope: 'forget-deleted' }))
+    import('#renderer/chat/composer/discard-with-notes')
+      .then(({ discardWithNotes }) => discardWithNotes())
+      .catch((error: unknown) => reportRendererError(error, 'unknown', { scope: 'discard-with-notes' }))
   })
 }

@@ -1,6 +1,5 @@
-import { fetchNoteSnapshot } from '#renderer/data/notes/note-fetches'
+import { isNoteGone } from '#renderer/data/notes/note-fetches'
 import type { PermanentDeletion } from '#renderer/data/notes/permanent-deletions'
-import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
 import type { RecordingTarget } from '#shared/recording-domain/storage/pcm-header'
@@ -21,15 +20,6 @@ async function findPublishedTarget(
   if (stored.kind === 'valid') return stored.manifest.publication?.receipt ?? null
   const state = await inspectRecordingBackup(vault, recordingId, owner)
   return 'backup' in state ? state.backup : null
-}
-
-async function isNoteGone(noteId: string, token: string): Promise<boolean> {
-  try {
-    await fetchNoteSnapshot(noteId, token)
-    return false
-  } catch (error) {
-    return isNotFoundError(error)
-  }
 }
 
 async function isDeleted(
