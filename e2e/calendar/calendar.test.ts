@@ -76,6 +76,10 @@ test('an event is created, moved and repeated, its series is split, and week and
   await again.page.evaluate(() => window.dispatchEvent(new Event('focus')))
   const times = async () => (await restarted.events()).map((label) => label.split(', ')[1])
   await expect.poll(times, SLOW).toEqual(['10:30 AM', '12:30 PM', '12:30 PM', '12:30 PM'])
+  // The card is still open.
+  const details = again.page.getByRole('dialog', { name: 'Rehearsal' })
+  await details.getByText(/ · 12:30\sPM\s–/).waitFor()
+  await details.getByText(/^1:30\sPM – .* Eastern Time$/).waitFor()
 
   await again.navigate('/boards')
   const noteTime = () => again.page.locator('time').first().innerText()

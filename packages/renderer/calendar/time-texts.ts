@@ -2,6 +2,7 @@ import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { clearDayLabel, dateText, dayLabel, minuteLabel, weekdayShort } from '#renderer/messages/date-texts'
 import { addDays, DAY_MINUTES, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
+import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { spaceUnits } from '#shared/text/space-units'
 import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
 import { scheduleDayRange } from './model/day-placement'
@@ -26,6 +27,16 @@ export function startTimeText({ startUtc }: TimedSchedule): string {
 
 export function timeRangeText(schedule: TimedSchedule): string {
   return `${startTimeText(schedule)} – ${minuteText(localMinuteOf(schedule.endUtc))}`
+}
+
+/** What the clocks of another time zone show then, with the day where it is another one there. */
+export function rangeTextIn(timeZone: string, { startUtc, endUtc }: TimedSchedule): string {
+  const [start, end] = [startUtc, endUtc].map((instant) => {
+    const { hour = 0, minute = 0 } = zonedWallClockParts(Date.parse(instant), timeZone) ?? {}
+    return minuteText(hour * 60 + minute)
+  })
+  const day = zonedDayOf(Date.parse(startUtc), timeZone)
+  return `${day === localDayOf(startUtc) ? '' : `${dayLabel(day, getCurrentLocale())} · `}${start} – ${end}`
 }
 
 /** For narrow blocks: "9 – 9:45 AM". */

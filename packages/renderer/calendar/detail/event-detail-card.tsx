@@ -25,7 +25,7 @@ import { eventTimeZone, occurrenceDay, providerOf } from '../model/event-identit
 import { useCalendarSession } from '../page/calendar-session'
 import { describeRecurrenceRule } from '../series/describe-rule'
 import { lockOf } from '../sync/sync-overlay'
-import { reminderText, scheduleText } from '../time-texts'
+import { rangeTextIn, reminderText, scheduleText } from '../time-texts'
 import { buildEventDetailStatus } from './event-detail-status'
 import { EventLocationRow, LinkedText } from './event-location-row'
 import { EventSyncFailureRow } from './event-sync-failure-row'
@@ -106,11 +106,18 @@ function EventDetailCard({
   )
 }
 
-/** The event's own zone, in which its series repeats, where the clocks there show another time. */
+/** The time in the event's own zone, in which its series repeats, where the clocks there show another one. */
 function EventZone({ event }: { event: CalendarEvent }) {
-  if (event.schedule.kind === 'allDay') return null
-  const zone = otherZoneName(eventTimeZone(event), Date.parse(event.schedule.startUtc), getCurrentLocale())
-  return zone && <p className="col-span-2 col-start-2 text-xs text-muted-foreground">{zone}</p>
+  const { schedule } = event
+  const timeZone = eventTimeZone(event)
+  if (schedule.kind === 'allDay' || timeZone === undefined) return null
+  const name = otherZoneName(timeZone, Date.parse(schedule.startUtc), getCurrentLocale())
+  if (name === undefined) return null
+  return (
+    <p className="col-span-2 col-start-2 text-xs text-muted-foreground">
+      {rangeTextIn(timeZone, schedule)} {name}
+    </p>
+  )
 }
 
 interface EventFactsProps {
