@@ -58,6 +58,19 @@ test('each kind of document opens beside its note, also after its URL has expire
   await page.locator(':focus', { has: strip(page) }).waitFor()
 })
 
+test('words of a PDF are copied as mere text, without the boxes that they stand in', async ({ app, backend }) => {
+  const { page } = app
+  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'tides.pdf': chinesePdf() })
+  await openNote(app, 'n')
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await card(page, 'tides.pdf').click()
+  await preview(page, 'tides.pdf').getByText('潮汐').dblclick()
+  await page.keyboard.press('Control+c')
+  const read = () =>
+    page.evaluate(async () => [await navigator.clipboard.readText(), (await navigator.clipboard.read())[0]?.types])
+  await expect.poll(read).toEqual(['潮汐', ['text/plain']])
+})
+
 test('the keyboard scrolls, zooms and closes what has just been opened', async ({ app, backend }) => {
   const { page } = app
   const lines = Array.from({ length: 400 }, (_, line) => `Line ${line}`)

@@ -1,3 +1,4 @@
+import type { ClipboardEvent } from 'react'
 import { loadPdfReader } from '#renderer/foundation/browser/load-pdf-reader'
 import { abortable } from '#shared/async/abortable'
 import { PreviewScroller } from '../preview-scroller'
@@ -22,6 +23,12 @@ async function openPdf(bytes: ArrayBuffer, signal: AbortSignal): Promise<OpenedP
   return { pdf, watch, aspectRatio: width / height }
 }
 
+/** Each few words are an element of their own, which a note would show as paragraphs. */
+function copyPlainText(event: ClipboardEvent): void {
+  event.clipboardData.setData('text/plain', getSelection()?.toString() ?? '')
+  event.preventDefault()
+}
+
 export function PdfPreview({ url }: { url: string }) {
   const { status, data, refusal } = useParsedFile(url, openPdf)
   if (data === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState refusal={refusal} />
@@ -30,7 +37,7 @@ export function PdfPreview({ url }: { url: string }) {
   return (
     <PreviewScroller hasPages>
       {(zoom, scroller) => (
-        <div className="flex flex-col gap-3 p-4" style={{ width: `${zoom * 100}%` }}>
+        <div className="flex flex-col gap-3 p-4" style={{ width: `${zoom * 100}%` }} onCopy={copyPlainText}>
           {numbers.map((number) => (
             <PdfPage key={number} {...data} number={number} scroller={scroller} />
           ))}
