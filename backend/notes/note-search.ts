@@ -76,7 +76,7 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
         if (markOf(mark.account, note.id) !== mark || opened.has(mark.id, mark.checksum)) continue
         opened.put({ id: mark.id, version: mark.checksum, text: textOf(account, note) })
       }
-      if (waiting.length > 0) schedule(PAUSE_MS)
+      if (waiting.length > 0 || opened.purge()) schedule(PAUSE_MS)
     } catch (error) {
       discardIndex(error)
     }

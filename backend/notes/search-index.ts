@@ -11,7 +11,9 @@ const SCHEMA = `
   );`
 const TABLES = ['texts', 'pairs'] as const
 /** Changes with what is indexed of a note, so that an older index is made anew. */
-const CONTENT_VERSION = 4
+const CONTENT_VERSION = 5
+/** So much of the index is written anew at once. */
+const PURGED_PAGES = 16
 
 export interface IndexedText {
   readonly id: number
@@ -31,9 +33,11 @@ export function openSearchIndex(file: string) {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')
   db.pragma('synchronous = NORMAL')
+  db.pragma('secure_delete = ON')
   const [contentVersion] = db.prepare('PRAGMA user_version').raw().get() as [number]
   if (contentVersion !== CONTENT_VERSION) {
     for (const table of ['versions', ...TABLES]) db.exec(`DROP TABLE IF EXISTS ${table}`)
+    db.exec('VACUUM')
     db.pragma(`user_version = ${CONTENT_VERSION}`)
   }
   db.exec(SCHEMA)
@@ -44,26 +48,62 @@ export function openSearchIndex(file: string) {
     remove: db.prepare(`DELETE FROM ${table} WHERE rowid = ?`),
     add: db.prepare(`INSERT INTO ${table} (rowid, content) VALUES (?, ?)`),
     find: db.prepare(`SELECT rowid FROM ${table} WHERE ${table} MATCH ?`).raw(),
+    merge: db.prepare(`INSERT INTO ${table} (${table}, rank) VALUES ('merge', ?)`),
   })) as [Table, Table]
 
   function findAll({ find }: Table, terms: readonly string[]): Set<number> | null {
     return terms.length === 0 ? null : new Set((find.all(terms.join(' AND ')) as [number][]).flat())
   }
 
-  function remove(id: number): void {
+  function removeText(id: number): void {
     for (const table of [texts, pairs]) table.remove.run(id)
+  }
+
+  function forget(id: number): void {
     removeVersion.run(id)
     versions.delete(id)
   }
 
+  const countChanges = db.prepare('SELECT total_changes()').raw()
+  /** They keep their versions until they are purged, and so are removed again after a restart. */
+  const removed = new Set<number>()
+  let isPurging = false
+
   return {
     ids: () => [...versions.keys()],
-    remove,
+
+    remove(id: number): void {
+      removeText(id)
+      removed.add(id)
+      isPurging = false
+    },
+
+    /**
+     * A removed text could still be read in the file until the whole index is written anew. This does a part of it, and
+     * returns whether there is more to do.
+     */
+    purge(): boolean {
+      if (removed.size === 0) return false
+      const [before] = countChanges.get() as [number]
+      // A negative number begins, and each step that finds nothing to do counts as one change.
+      for (const { merge } of [texts, pairs]) merge.run(isPurging ? PURGED_PAGES : -PURGED_PAGES)
+      const [after] = countChanges.get() as [number]
+      const isDone = isPurging && after - before <= TABLES.length
+      isPurging = !isDone
+      if (!isDone) return true
+      removed.forEach(forget)
+      removed.clear()
+      db.pragma('wal_checkpoint(TRUNCATE)')
+      return false
+    },
+
     has: (id: number, version: number) => versions.get(id) === version,
 
     put({ id, version, text }: IndexedText): void {
       db.exec('BEGIN')
-      remove(id)
+      removeText(id)
+      forget(id)
+      removed.delete(id)
       texts.add.run(id, text)
       pairs.add.run(id, [...pairsOf(text)].join(' '))
       putVersion.run(id, version)
@@ -97,6 +137,7 @@ interface Table {
   readonly remove: Database.Statement
   readonly add: Database.Statement
   readonly find: Database.Statement
+  readonly merge: Database.Statement
 }
 
 export function removeSearchIndex(file: string): void {
