@@ -103,6 +103,20 @@ test('each change is on the disk when it is committed, and what is the same is n
   expect(readFileSync(log).equals(before)).toBe(true)
 })
 
+test('what was deleted can no longer be read in the files', () => {
+  const folder = createFolder()
+  const store = open(folder)
+  const readFiles = () =>
+    readdirSync(folder)
+      .filter((name) => name.startsWith('notes.db'))
+      .map((name) => readFileSync(path.join(folder, name), 'latin1'))
+      .join()
+  store.change(({ notes }) => Object.assign(notes, { a: { title: 'Confidential' }, b: { title: 'Ordinary' } }))
+  expect(readFiles()).toContain('Confidential')
+  store.change(({ notes }) => delete notes.a)
+  expect(readFiles()).not.toContain('Confidential')
+})
+
 test('an item that moves to the front again and again keeps the list in order', () => {
   const folder = createFolder()
   const store = open(folder)

@@ -132,7 +132,8 @@ export function openRecordStore({ folder, report, listContents }: RecordStoreOpt
         for (const row of changed) putRow(row)
       })
       pendingBytes += changed.reduce((sum, { value }) => sum + value.length, 0)
-      if (pendingBytes > CHECKPOINT_BYTES) checkpoint()
+      // The log would still hold what was deleted.
+      if (pendingBytes > CHECKPOINT_BYTES || removed.length > 0) checkpoint()
       return changed.map(({ id, account, field, key, checksum }) => ({ id, account, field, key, checksum }))
     },
 
