@@ -1,6 +1,7 @@
 import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
 import { ResourceAvatar } from '#renderer/ui/resource-avatar'
-import { EXTERNAL_PROVIDERS, type ExternalProvider, PROVIDER_NAMES } from '../model/calendar-event'
+import { providerOfTarget } from '../editor/editor-form'
+import { type ExternalProvider, PROVIDER_NAMES } from '../model/calendar-event'
 
 const ICON_SIZE = 16
 
@@ -11,6 +12,6 @@ export function ProviderIcon({ provider }: { readonly provider: ExternalProvider
 
 /** The mark of a calendar option, by its key. */
 export function CalendarTargetIcon({ optionKey }: { readonly optionKey: string }) {
-  const provider = EXTERNAL_PROVIDERS.find((name) => optionKey.startsWith(`${name}:`))
+  const provider = providerOfTarget(optionKey)
   return provider ? <ProviderIcon provider={provider} /> : <InterfaceIconCalendar aria-hidden className="size-4" />
 }

@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import type { Off } from '#shared/state/disposables'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
 import type { CalendarEvent } from '../model/calendar-event'
 
@@ -27,6 +28,11 @@ export function createCardState() {
   const heldAction = createExternalStore<(() => void) | null>(null)
   let lastKey = 0
 
+  /** Closed editors whose save is not answered yet. */
+  const saving = createExternalStore<readonly EditorCard[]>([])
+  /** Editors that come back once the open one is closed. */
+  const returning = createExternalStore<readonly EditorCard[]>([])
+
   const closeDetail = () => detail.set(null)
 
   function closeEditor(): void {
@@ -49,10 +55,21 @@ export function createCardState() {
     else proceed()
   }
 
+  function openReturning(): void {
+    const [next, ...others] = returning.get()
+    if (next === undefined || editor.get() !== null) return
+    closeDetail()
+    editor.set({ ...next, key: ++lastKey })
+    returning.set(others)
+  }
+  editor.subscribe(() => queueMicrotask(openReturning))
+
   return {
     detail,
     editor,
     heldAction,
+    saving,
+    returning,
     isDirty,
     guardAction,
     closeDetail,
@@ -72,15 +89,20 @@ export function createCardState() {
 
     /** Brings back an editor whose save failed, once the user has finished with the one that is open. */
     restoreEditor(card: EditorCard): void {
-      function open(): void {
-        if (editor.get() !== null) return
-        stopWaiting()
-        closeDetail()
-        editor.set({ ...card, key: ++lastKey })
-      }
-      // An editor that closes can make room for the next one.
-      const stopWaiting = editor.subscribe(() => queueMicrotask(open))
-      open()
+      returning.set([...returning.get(), card])
+      openReturning()
+    },
+
+    /** Counts the card's text as unsaved until the returned function is called. */
+    holdForSave(card: EditorCard): Off {
+      saving.set([...saving.get(), card])
+      return () => saving.set(saving.get().filter((other) => other !== card))
+    },
+
+    /** What would be lost with the page. */
+    unsavedCards(): readonly EditorCard[] {
+      const open = editor.get()
+      return [...(open !== null && isDirty() ? [open] : []), ...returning.get(), ...saving.get()]
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {

@@ -1,6 +1,10 @@
 import { z } from 'zod'
 import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
+import { createContentLeaveScope } from '#renderer/shell/leave/content-leave-scope'
+import { leaveRegistry } from '#renderer/shell/leave/leave-registry'
 import { createUnsavedKeeper } from '#renderer/shell/leave/unsaved-keeper'
+import { createDeferred } from '#shared/async/deferred'
+import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
 import type { CardState, EditorCard } from './card-state'
 
@@ -12,13 +16,36 @@ const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
 
-/** What is in the editor when it ends unasked is kept on this device until the same account is there again. */
+/** How long leaving waits for the answers to saves. A shutdown does not wait much longer. */
+const ANSWER_BUDGET_MS = 4000
+
+/** What is unsaved when the page ends is kept on this device until the same account is there again. */
 export function createKeptEditor(cards: CardState, token: string) {
-  const keeper = createUnsavedKeeper(KEY_PREFIX, token, () =>
-    cards.isDirty() ? JSON.stringify(cards.editor.get()) : null,
-  )
+  const keeper = createUnsavedKeeper(KEY_PREFIX, token, () => {
+    const unsaved = cards.unsavedCards()
+    return unsaved.length > 0 ? JSON.stringify(unsaved) : null
+  })
   // A save can fail after the page has gone.
-  cards.editor.subscribe(keeper.update)
+  for (const store of [cards.editor, cards.returning, cards.saving]) store.subscribe(keeper.update)
+
+  const isAnswered = () => cards.saving.get().length === 0
+
+  async function waitForAnswers(): Promise<boolean> {
+    const answered = createDeferred<void>()
+    const off = cards.saving.subscribe(() => isAnswered() && answered.resolve())
+    await withinBudget(answered.promise, ANSWER_BUDGET_MS)
+    off()
+    return true
+  }
+
+  const scope = createContentLeaveScope({ getTarget: () => null })
+  const guard = {
+    get current() {
+      return isAnswered() ? null : { save: waitForAnswers }
+    },
+  }
+  scope.register({ kind: 'save', guard })
+  leaveRegistry.registerObserver(scope)
 
   return {
     /** Call it once the account is known. */
@@ -26,17 +53,17 @@ export function createKeptEditor(cards: CardState, token: string) {
       const text = readAccountScopedStorage(KEY_PREFIX, null, token)
       if (text === null) return
       writeAccountScopedStorage(KEY_PREFIX, null, token)
-      const card = parseCard(text)
-      if (card !== null) cards.restoreEditor(card)
+      parseCards(text).forEach(cards.restoreEditor)
     },
   }
 }
 
-function parseCard(text: string): EditorCard | null {
+function parseCards(text: string): readonly EditorCard[] {
   try {
-    return cardSchema.parse(JSON.parse(text))
+    // An older version kept one card, without a list.
+    return z.array(cardSchema).parse([JSON.parse(text)].flat())
   } catch {
     // An older version can have written it, for a form that is gone.
-    return null
+    return []
   }
 }

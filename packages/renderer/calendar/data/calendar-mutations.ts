@@ -10,23 +10,30 @@ export type SaveResult = 'saved' | 'reminder-pending' | 'followed' | 'refused'
 
 export type CalendarMutations = ReturnType<typeof createCalendarMutations>
 
-/** Sends each write to the calendar that the event belongs to. The screen shows it as soon as the call returns. */
+/**
+ * Sends each write to the calendar that the event belongs to. The screen shows it as soon as the call returns.
+ * `onTaken` is called when the backend has a change that its provider can still refuse.
+ */
 export function createCalendarMutations(own: EventMutations, external: ExternalMutations) {
   return {
-    create(draft: CalendarEventDraft): Promise<SaveResult> {
+    create(draft: CalendarEventDraft, onTaken?: () => void): Promise<SaveResult> {
       const provider = providerOf(draft)
-      return provider ? external.create(draft, provider).then(follow) : own.create(draft).then(toResult)
+      return provider
+        ? external.create(draft, provider).then((outcome) => follow(outcome, onTaken))
+        : own.create(draft).then(toResult)
     },
 
-    update(cached: CalendarEvent, patch: CalendarEventPatch): Promise<SaveResult> {
+    update(cached: CalendarEvent, patch: CalendarEventPatch, onTaken?: () => void): Promise<SaveResult> {
       const provider = providerOf(cached)
-      return provider ? external.update(cached, patch, provider).then(follow) : own.update(cached, patch).then(toResult)
+      return provider
+        ? external.update(cached, patch, provider).then((outcome) => follow(outcome, onTaken))
+        : own.update(cached, patch).then(toResult)
     },
 
     remove(cached: CalendarEvent, scope: ScopeChoice = {}): Promise<SaveResult> {
       const provider = providerOf(cached)
       return provider
-        ? external.remove(cached, scope, provider).then(follow)
+        ? external.remove(cached, scope, provider).then((outcome) => follow(outcome))
         : own.remove(cached, scope).then(() => 'saved')
     },
   }
@@ -36,7 +43,8 @@ function toResult(saved: SavedEvent): SaveResult {
   return saved.reminderSyncStatus ? 'reminder-pending' : 'saved'
 }
 
-async function follow(outcome: WriteOutcome): Promise<SaveResult> {
+async function follow(outcome: WriteOutcome, onTaken?: () => void): Promise<SaveResult> {
+  onTaken?.()
   if (outcome.phase === 'synced') return 'saved'
   const end = outcome.phase === 'polling' ? await outcome.end : outcome.phase
   return end === 'refused' ? end : 'followed'

@@ -25,7 +25,7 @@ import * as changes from './form-changes'
 import { LocationField } from './location-field'
 import { RecurrenceChip } from './recurrence-chip'
 import { TimeField } from './time-field'
-import { calendarLabel, OWN_CALENDAR, type WritableCalendarOption } from './writable-calendars'
+import { calendarLabel, findCalendar, type WritableCalendarOption } from './writable-calendars'
 
 const REMINDER_CHOICES = [null, 0, 5, 10, 15, 30, 60, 120, 1440, 2880, 10_080]
 
@@ -39,7 +39,7 @@ export function EventFields({
   onChange,
   calendars,
 }: FieldsProps & { calendars: readonly WritableCalendarOption[] }) {
-  const calendar = calendars.find(({ key }) => key === form.calendarTarget) ?? OWN_CALENDAR
+  const calendar = findCalendar(calendars, form.calendarTarget)
   const reminders = [...new Set([...REMINDER_CHOICES, form.remind])].sort((a, b) => (a ?? -1) - (b ?? -1))
   return (
     <>
@@ -59,7 +59,7 @@ export function EventFields({
       <CardSection>
         <CardRow icon={<InterfaceIconCalendar />}>
           {/* An event cannot change its calendar once it is stored. */}
-          {form.editEventId !== undefined || calendars.length === 1 ? (
+          {form.editEventId !== undefined || (calendars.length === 1 && calendars.includes(calendar)) ? (
             calendarLabel(calendar)
           ) : (
             <ChoiceChip

@@ -8,6 +8,7 @@ import {
   DEFAULT_EVENT_COLOR,
   type EventColor,
   EXTERNAL_PROVIDERS,
+  type ExternalProvider,
   type LocationGeo,
   withoutUndefined,
 } from '../model/calendar-event'
@@ -139,10 +140,15 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
   }
 }
 
+/** Undefined for the user's own calendar. */
+export function providerOfTarget(calendarTarget: string): ExternalProvider | undefined {
+  return EXTERNAL_PROVIDERS.find((name) => calendarTarget.startsWith(`${name}:`))
+}
+
 export function buildEventDraftFromForm(form: CalendarEditorForm): CalendarEventDraft {
   if (form.kind === 'todo') throw new Error('Cannot build CalendarEventDraft from todo form')
   const { baseline, calendarTarget } = form
-  const provider = EXTERNAL_PROVIDERS.find((name) => calendarTarget.startsWith(`${name}:`))
+  const provider = providerOfTarget(calendarTarget)
   const schedule = formSchedule(form)
   const remark = form.remark.trim() || (baseline && '')
   const rule = form.recurrenceRule.trim()

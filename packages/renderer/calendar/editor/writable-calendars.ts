@@ -1,6 +1,6 @@
 import { type CalendarAccount, isCalendarWritable } from '../model/calendar-account'
 import { EXTERNAL_PROVIDERS, PROVIDER_NAMES } from '../model/calendar-event'
-import { OWN_CALENDAR_KEY } from './editor-form'
+import { OWN_CALENDAR_KEY, providerOfTarget } from './editor-form'
 
 export interface WritableCalendarOption {
   readonly key: string
@@ -30,4 +30,11 @@ export function buildWritableCalendarList(accounts: readonly CalendarAccount[]):
       })),
   )
   return [OWN_CALENDAR, ...external]
+}
+
+/** An event stays meant for its calendar when that account is no longer connected, or not loaded yet. */
+export function findCalendar(calendars: readonly WritableCalendarOption[], target: string): WritableCalendarOption {
+  const provider = providerOfTarget(target)
+  const unlisted = provider ? { key: target, name: PROVIDER_NAMES[provider] } : OWN_CALENDAR
+  return calendars.find(({ key }) => key === target) ?? unlisted
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { serverEventSchema } from '#shared/backend-api/calendar'
 import { resolveEventReadOnlyState } from '../detail/read-only-state'
-import { buildWritableCalendarList } from '../editor/writable-calendars'
+import { buildWritableCalendarList, calendarLabel, findCalendar } from '../editor/writable-calendars'
 import { allDay, event, MONDAY } from '../events.fixture'
 import { mapCalendarAccount, parseExternalProviderList } from './calendar-account'
 import type { CalendarEvent } from './calendar-event'
@@ -91,7 +91,10 @@ test('read-only reasons get our own words unless they are in another script', ()
 })
 
 test('only writable calendars of working accounts are offered, and missing providers get their defaults', () => {
-  expect(buildWritableCalendarList(accounts).map(({ key }) => key)).toEqual(['tessaloom', 'google:work'])
+  const calendars = buildWritableCalendarList(accounts)
+  expect(calendars.map(({ key }) => key)).toEqual(['tessaloom', 'google:work'])
+  // An editor that was opened before names where its event would go.
+  expect(calendarLabel(findCalendar(calendars, 'outlook:museum'))).toBe('Outlook')
   expect(parseExternalProviderList('[{"provider":"Google","sort":5}]')).toMatchObject([
     { source: 'outlook', enabled: true },
     { source: 'google', enabled: false },

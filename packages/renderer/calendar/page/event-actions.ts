@@ -35,11 +35,19 @@ interface EventActionsOptions {
 /** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
 export function createEventActions({ mutations, cards, scopeChooser }: EventActionsOptions) {
   /** The editor closes at once, and comes back with the user's text if the save fails. */
-  async function closeAndReport(card: EditorCard, saved: Promise<SaveResult>, successText: string): Promise<void> {
+  async function closeAndReport(
+    card: EditorCard,
+    save: (onTaken: () => void) => Promise<SaveResult>,
+    successText: string,
+  ): Promise<void> {
+    const endHold = cards.holdForSave(card)
+    const saved = save(endHold)
     cards.closeEditor()
-    if (await report(saved, successText, m.calendarSaveFailed())) return
-    const isGone = await saved.then(() => false, isEventGone)
-    cards.restoreEditor(isGone ? asNewEvent(card.form) : card)
+    if (!(await report(saved, successText, m.calendarSaveFailed()))) {
+      const isGone = await saved.then(() => false, isEventGone)
+      cards.restoreEditor(isGone ? asNewEvent(card.form) : card)
+    }
+    endHold()
   }
 
   /** Null when another device has changed the same line. The editor then has both texts. */
@@ -70,7 +78,8 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
       const { form, initial } = card
       if (form.editEventId === undefined) {
-        void closeAndReport(card, mutations.create(buildEventDraftFromForm(form)), m.calendarCreated())
+        const draft = buildEventDraftFromForm(form)
+        void closeAndReport(card, (onTaken) => mutations.create(draft, onTaken), m.calendarCreated())
         return true
       }
       if (!isFormDirty(form, initial)) {
@@ -89,7 +98,8 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged, colorChanged })
       if (scope === null) return false
       const patch = { ...buildEventPatchFromForm({ ...form, remark }, initial), ...scope }
-      void closeAndReport({ ...card, edited: cached }, mutations.update(cached, patch), m.calendarUpdated())
+      const edited = { ...card, edited: cached }
+      void closeAndReport(edited, (onTaken) => mutations.update(cached, patch, onTaken), m.calendarUpdated())
       return true
     },
 

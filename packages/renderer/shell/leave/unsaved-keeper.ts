@@ -10,8 +10,8 @@ export interface UnsavedKeeper {
 }
 
 /**
- * Keeps an unsaved text on this device when the session ends, and while the user is asked about leaving: Ctrl+C in a
- * terminal and a shutdown do not wait long for the answer. `read` returns null while nothing would be missed.
+ * Keeps an unsaved text on this device when the session ends, and while the window is left: Ctrl+C in a terminal and a
+ * shutdown do not wait long for the user's answer, and nobody is asked about a text that is not on the screen. `read` returns null while nothing would be missed.
  */
 export function createUnsavedKeeper(prefix: string, token: string, read: () => string | null): UnsavedKeeper {
   let isKeptForLeave = false
@@ -23,8 +23,8 @@ export function createUnsavedKeeper(prefix: string, token: string, read: () => s
 
   function update(): void {
     const isSessionOver = currentAccessToken() !== token
-    const isAsking = leaveRegistry.leaving.get()?.request.action === 'prepare'
-    const text = isSessionOver || isAsking ? read() : null
+    const isLeaving = leaveRegistry.leaving.get() !== null
+    const text = isSessionOver || isLeaving ? read() : null
     if (text !== null) isKeptForLeave = writeAccountScopedStorage(prefix, text, token) && !isSessionOver
     else forget()
   }
