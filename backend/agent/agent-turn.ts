@@ -62,7 +62,7 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
 
 /** Without a language model, an open server repeats the question. */
 export async function playTurn(context: TurnContext): Promise<Iterable<TurnStep> | AsyncIterable<TurnStep>> {
-  const { content } = context.question
+  const { content, isScheduled } = context.question
   const { model } = context
   const words = content.split(/\s+/)
   const isAsked = (command: string) =>
@@ -72,11 +72,11 @@ export async function playTurn(context: TurnContext): Promise<Iterable<TurnStep>
   const scripts = !hasSamples ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
   if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
   // A task's own words can ask for a task, which would then come again and again.
-  if (isAsked('/schedule') || (!context.question.isScheduled && (await asksForTask(content, model, context.signal)))) {
+  if (isAsked('/schedule') || (!isScheduled && (await asksForTask(content, model, context.signal)))) {
     return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')
   }
   // A reminder needs no model that may fail.
-  const reminder = taskOf(content)
+  const reminder = isScheduled ? taskOf(content) : content
   if (model !== null && reminder !== content) return speak(`${reminder.charAt(0).toUpperCase()}${reminder.slice(1)}`)
   const skill = readSkillRequest(content)
   if (skill !== null) return makeSkill(context, skill)

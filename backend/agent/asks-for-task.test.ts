@@ -9,6 +9,7 @@ test.each([
   'Remind me tomorrow at 8 to call the lock keeper',
   'Can you remind me every Monday at 9 to plan the week?',
   'Tomorrow at 9 remind me to leave',
+  'Remind me: call Anna tomorrow at 9',
   'Kannst du mich jeden Abend um 8 daran erinnern, die Tabletten zu nehmen?',
   'Peux-tu me rappeler demain à 9 h d’appeler Paul ?',
   'Recuérdame cada noche que cierre la puerta',

@@ -75,8 +75,7 @@ export async function asksForTask(
   signal: AbortSignal,
 ): Promise<boolean> {
   const text = question.trim()
-  // So begins the prompt of a task that exists.
-  if (/^remind me:/i.test(text) || ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
+  if (ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
   if (soundsLikeReminder(text)) return true
   return model !== null && (REGULARLY.test(text) || REMIND.test(text)) && decide(model, text, signal)
 }

@@ -148,6 +148,7 @@ test.each([
   ['Every Monday, sum up my week.', 'Sum up my week.'],
   ['Sum up my notes each evening', 'Sum up my notes.'],
   ['Remind me every day at 9 to plan the week', 'Remind me: plan the week.'],
+  ['Remind me tomorrow at 9: plan the week', 'Remind me: plan the week.'],
 ])('the time is not part of what is asked then: %s', (question, prompt) => {
   expect(planTask(question, 'Europe/Berlin', NOW)?.prompt).toBe(prompt)
 })

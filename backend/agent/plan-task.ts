@@ -14,7 +14,7 @@ export interface TaskPlan {
 }
 
 export const REMIND =
-  /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
+  /\bremind me\b|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
 const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:hour|day|week|month|year))|next \w+`
 export const TIME = new RegExp(
@@ -51,7 +51,7 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
 function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   const isReminder = REMIND.test(question)
   const what = isReminder
-    ? (/\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question)
+    ? (/(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question)?.[1] ?? question)
     : question.replace(WHEN, '').replace(REGULARLY_AT_END, '')
   return nameTask(what, isReminder)
 }

@@ -1,5 +1,5 @@
 import { cutText } from '#shared/text/cut-text'
-import { foldText } from '#shared/text/fold-text'
+import { foldText, unfoldedLength } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import { namesOf, textsBelowTitle, wordsOf } from './note-search'
 import type { StoredNote } from './stored-note'
@@ -22,22 +22,10 @@ export function excerptOf(account: Account, note: StoredNote, keyword: string): 
   for (const wanted of [foldText(keyword).trim(), ...wordsOf(keyword)]) {
     for (const text of texts) {
       const at = foldText(text).indexOf(wanted)
-      if (at !== -1) return cutAround(text, positionBeforeFolding(text, at))
+      if (at !== -1) return cutAround(text, unfoldedLength(text, at + 1) - 1)
     }
   }
   return undefined
-}
-
-/** Folding makes some letters longer, as "ß". */
-function positionBeforeFolding(text: string, at: number): number {
-  let position = 0
-  let folded = 0
-  for (const character of text) {
-    if (folded >= at) break
-    folded += foldText(character).length
-    position += character.length
-  }
-  return position
 }
 
 function cutAround(text: string, at: number): string {

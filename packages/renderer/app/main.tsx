@@ -11,12 +11,12 @@ import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { startAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { startLocale } from '#renderer/messages/locale'
-import { followPermanentDeletions } from '#renderer/recording/recovery/follow-deletions'
 import { startContentWindowStore } from '#renderer/shell/content-windows/content-window-store'
 import { startBrowserLeave } from '#renderer/shell/leave/browser-leave'
 import { LeavePromptHost } from '#renderer/shell/leave/leave-prompt-host'
 import '#renderer/ui/styles.css'
 import { RootCrashFallback } from './error-pages/root-crash-fallback'
+import { followPermanentDeletions } from './follow-deletions'
 import { createPageRouter } from './router'
 
 const bridge = getDesktopBridge()

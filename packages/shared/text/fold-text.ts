@@ -12,6 +12,17 @@ export function foldText(text: string): string {
   return plain.replace(SPELLED_LETTERS, (letter) => SPELLINGS[letter] ?? letter)
 }
 
+/** How much of a text its first folded characters stand for. Folding makes some letters longer, as "ß". */
+export function unfoldedLength(text: string, length: number): number {
+  let [low, high] = [0, text.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (foldText(text.slice(0, middle)).length < length) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
 /** Whether every word of the query occurs in the text. */
 export function matchesQuery(text: string, query: string): boolean {
   const words = foldText(query).match(/\S+/g)

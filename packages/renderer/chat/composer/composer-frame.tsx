@@ -105,7 +105,7 @@ export function ComposerFrame({
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
-          setIsRefused(obstacle !== undefined && composer.text.trim() !== '')
+          setIsRefused(obstacle !== undefined && (attachments.isUploading || composer.canSubmit()))
           onSubmit()
         }}
       />

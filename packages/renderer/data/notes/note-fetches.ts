@@ -3,6 +3,7 @@ import { callBackend, requestBackend } from '#renderer/foundation/http/call-back
 import type { CallReply } from '#shared/backend-api/call'
 import { getNoteDetail } from '#shared/backend-api/note-detail'
 import { listNotes, listNoteTags, NOTE_SORT_MODE, searchNotes } from '#shared/backend-api/notes'
+import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
 import { adaptNoteDetail } from './model/adapt-note-detail'
 import { type AttachmentIndex, buildAttachmentIndex } from './model/attachment-index'
 import { mapNoteDto } from './model/map-note-dto'
@@ -11,6 +12,7 @@ import { type NoteRequestOptions, postNoteEndpoint } from './note-endpoint'
 import { NoteApiError, normalizeNoteApiError } from './note-errors'
 import type { NoteKeywordRequest, NoteListRequest } from './note-keys'
 import type { NoteListPage } from './note-list-cache'
+import type { PermanentDeletion } from './permanent-deletions'
 
 const DETAIL_PATH = '/note/detail'
 
@@ -72,13 +74,22 @@ export async function fetchNoteSnapshot(
   }
 }
 
-export async function isNoteGone(noteId: string, token: string): Promise<boolean> {
+async function isNoteGone(noteId: string, token: string): Promise<boolean> {
   try {
     await fetchNoteSnapshot(noteId, token)
     return false
   } catch (error) {
     return isNotFoundError(error)
   }
+}
+
+/** Whether a note has gone for good with this deletion. */
+export async function isNoteDeleted(deletion: PermanentDeletion, noteId: string, token: string): Promise<boolean> {
+  if (deletion.kind === 'memo') return false
+  // The backend does not say what was in the trash.
+  const isNamed = deletion.kind === 'trash' || deletion.noteIds.some((id) => isSameCloudId(id, noteId))
+  // One that another device had restored meanwhile was not deleted.
+  return isNamed && isNoteGone(noteId, token)
 }
 
 /** `isNotFoundError` tells whether a failure means that the note does not exist. */

@@ -1,5 +1,5 @@
 import { onNextInput } from '#renderer/shell/frame/panes'
-import { foldText } from '#shared/text/fold-text'
+import { foldText, unfoldedLength } from '#shared/text/fold-text'
 
 const MARK = 'sought-words'
 /** The rows that come into view are measured only then, which moves the others. */
@@ -41,17 +41,6 @@ function findWords(root: Element, words: string): Range | undefined {
   range.setStart(first, afterFirst - 1)
   range.setEnd(...locate(root, unfoldedLength(text, at + words.length)))
   return range
-}
-
-/** How much of the text its first folded characters stand for. */
-function unfoldedLength(text: string, length: number): number {
-  let [low, high] = [0, text.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (foldText(text.slice(0, middle)).length < length) low = middle + 1
-    else high = middle
-  }
-  return low
 }
 
 function locate(root: Element, offset: number): [node: Node, offset: number] {

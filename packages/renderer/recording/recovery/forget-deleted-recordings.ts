@@ -1,4 +1,4 @@
-import { isNoteGone } from '#renderer/data/notes/note-fetches'
+import { isNoteDeleted } from '#renderer/data/notes/note-fetches'
 import type { PermanentDeletion } from '#renderer/data/notes/permanent-deletions'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
@@ -22,21 +22,9 @@ async function findPublishedTarget(
   return 'backup' in state ? state.backup : null
 }
 
-async function isDeleted(
-  deletion: PermanentDeletion,
-  { noteId, memoId }: RecordingTarget,
-  token: string,
-): Promise<boolean> {
-  switch (deletion.kind) {
-    case 'notes':
-      // One that another device had restored meanwhile was not deleted.
-      return deletion.noteIds.some((id) => isSameCloudId(id, noteId)) && isNoteGone(noteId, token)
-    case 'memo':
-      return isSameCloudId(deletion.noteId, noteId) && isSameCloudId(deletion.memoId, memoId)
-    // The backend does not say what was in the trash.
-    case 'trash':
-      return isNoteGone(noteId, token)
-  }
+async function isDeleted(deletion: PermanentDeletion, target: RecordingTarget, token: string): Promise<boolean> {
+  if (deletion.kind !== 'memo') return isNoteDeleted(deletion, target.noteId, token)
+  return isSameCloudId(deletion.noteId, target.noteId) && isSameCloudId(deletion.memoId, target.memoId)
 }
 
 /** Deletes the audio, captions and texts that this machine still keeps of recordings which were deleted for good. */
