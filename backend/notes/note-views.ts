@@ -93,7 +93,8 @@ function toMemoDetail(
   { id, audio, color, editTime, ...memo }: StoredMemo,
   urlOf: (id: string) => string,
 ): MemoDetail {
-  const soFar = data.audioTasks[id]?.soFar
+  // An earlier transcript stays until the new one is complete.
+  const soFar = audio?.text ? undefined : data.audioTasks[id]?.soFar
   const markers = audio?.markers?.map((marker) => ({ ...marker, file_urls: marker.imageIds?.map(urlOf) }))
   return {
     ...memo,

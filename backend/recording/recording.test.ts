@@ -64,6 +64,9 @@ test('a finish needs its audio, happens once, and is followed by the transcript'
   await expect
     .poll(memos, { timeout: 30_000 })
     .toMatchObject([{ state: 2, sentences, markers: [{ id: 'k', text: 'Hinge' }] }])
+
+  await call('/ai/audio/process', SOURCE)
+  expect(await memos()).toMatchObject([{ sentences }])
 })
 
 test('what was used for a note names it, but not once the note is deleted', async () => {

@@ -3,17 +3,22 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { HistoryAudioAsset, NewVoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
-import { createHistoryStore } from './history-store'
+import { createHistoryStore, type HistoryStore } from './history-store'
 
 const NOW_MS = Date.UTC(2026, 0, 20)
 const DAY_MS = 24 * 60 * 60 * 1000
 const WEEK_MS = 7 * DAY_MS
 
 let userDataFolder = ''
+let stores: HistoryStore[] = []
 beforeEach(async () => {
   userDataFolder = await mkdtemp(path.join(tmpdir(), 'history-'))
 })
-afterEach(() => rm(userDataFolder, { recursive: true }))
+afterEach(async () => {
+  await Promise.all(stores.map((store) => store.historyFlush()))
+  stores = []
+  await rm(userDataFolder, { recursive: true })
+})
 
 const file = () => path.join(userDataFolder, 'transcription-history.json')
 const spoken = (transcribedText: string, rest = {}): NewVoiceInputHistoryEntry => ({
@@ -43,6 +48,7 @@ function open(account: { id: string | null } = { id: null }, now = () => NOW_MS)
       pruneOrphans: async (ids) => void heard.push(`pruned but ${[...ids]}`),
     },
   })
+  stores.push(store)
   store.subscribeHistoryRevision((_revision, operation) => operation && heard.push(`failed to ${operation}`))
   const texts = async () => (await store.historyGetSnapshot()).entries.map((entry) => entry.transcribedText)
   return { store, heard, texts }
