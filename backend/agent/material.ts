@@ -50,7 +50,7 @@ export async function readAttached(
   return [...[...notes].map(toMaterial), ...files, ...missing.map(({ filename: name }) => ({ name, text: null }))]
 }
 
-/** The files of found notes that hold words of the question, too. */
+/** The documents of found notes that hold words of the question, too. */
 export async function readFilesOf(
   services: Services,
   account: Account,
@@ -58,9 +58,8 @@ export async function readFilesOf(
   question: string,
 ): Promise<Material[]> {
   const words = searchWordsOf(question)
-  const files = await readFiles(services, account, [
-    ...new Set(found.flatMap(({ note }) => (note ? unreadFilesOf(note) : []))),
-  ])
+  const fileIds = new Set(found.flatMap(({ note }) => (note ? documentsOf(note) : [])))
+  const files = await readFiles(services, account, [...fileIds])
   return files.filter(({ text }) => {
     const folded = foldText(text ?? '')
     return words.some((word) => folded.includes(word))
@@ -81,10 +80,12 @@ async function readFiles(services: Services, account: Account, fileIds: readonly
 }
 
 /** What a note's own text does not tell: its documents, and recordings without a transcript. */
-function unreadFilesOf({ attachments, memos }: StoredNote): string[] {
-  const documents = attachments.filter(({ type }) => type === 'document').map(({ fileId }) => fileId)
-  return [...documents, ...memos.filter(({ audio }) => audio && !audio.text).map(({ id }) => id)]
+function unreadFilesOf(note: StoredNote): string[] {
+  return [...documentsOf(note), ...note.memos.filter(({ audio }) => audio && !audio.text).map(({ id }) => id)]
 }
+
+const documentsOf = ({ attachments }: StoredNote): string[] =>
+  attachments.filter(({ type }) => type === 'document').map(({ fileId }) => fileId)
 
 function notesOfTopic(account: Account, topicId: string): StoredNote[] {
   const topic = account.data.topics.find(({ id }) => id === topicId)
