@@ -72,6 +72,7 @@ test('the language model says whether anything else should be done regularly, an
   await expect(ask('Sum up my notes every evening')).rejects.toThrow()
   const asked = server.questions.length
   expect(await ask('What is a sluice?')).toBe(false)
+  expect(await ask(`What is said here? ${'The tide comes in. '.repeat(60)} It does so every day.`)).toBe(false)
   expect(await ask('Remind me tomorrow at 9 to call')).toBe(true)
   expect(await ask('Stop reminding me every day at 9')).toBe(false)
   expect(server.questions).toHaveLength(asked)

@@ -1,3 +1,4 @@
+import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { REMIND, TIME } from './plan-task'
@@ -65,6 +66,9 @@ function soundsLikeReminder(text: string): boolean {
   })
 }
 
+/** What follows is a text to work on, which a model on the user's own machine may need long to read. */
+const MAX_REQUEST_LENGTH = 1000
+
 /**
  * The wording tells what a reminder is. Whether something else should be done regularly is for the language model to say,
  * which would also have to do it. Rejects when the model fails.
@@ -77,7 +81,8 @@ export async function asksForTask(
   const text = question.trim()
   if (ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
   if (soundsLikeReminder(text)) return true
-  return model !== null && (REGULARLY.test(text) || REMIND.test(text)) && decide(model, text, signal)
+  const beginning = cutText(text, MAX_REQUEST_LENGTH)
+  return model !== null && (REGULARLY.test(beginning) || REMIND.test(beginning)) && decide(model, beginning, signal)
 }
 
 const MAX_DECISION_LENGTH = 20

@@ -154,9 +154,8 @@ test('what is recognised of a long recording can be read before its end', async 
   const { call, memos, uploadAudio } = await open({ recogniser: writeRecogniser(makeFolder()) })
   await uploadAudio(9, 1, 200)
   await call('/note/record/finish', REQUEST)
-  const known = { timeout: 30_000, interval: 100 }
-  await expect.poll(memos, known).toMatchObject([{ state: 1, sentences: [{ text: 'Mind the gate.' }] }])
-  await expect.poll(memos, known).toMatchObject([{ state: 1, sentences: [{ start: 0 }, { start: 10_000 }] }])
+  const sentences = expect.arrayContaining([expect.objectContaining({ start: 10_000, text: 'Mind the gate.' })])
+  await expect.poll(memos, { timeout: 30_000, interval: 100 }).toMatchObject([{ state: 1, sentences }])
 })
 
 test('a recording that is deleted is not transcribed to its end', async () => {

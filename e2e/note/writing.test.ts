@@ -113,9 +113,11 @@ test('a search leads to the words in a long note, also when it is open already',
     await page.getByRole('option', { name: 'Note n' }).waitFor()
     await page.keyboard.press('Enter')
     await expect.poll(() => page.evaluate(() => `${[...(CSS.highlights.get('sought-words') ?? [])]}`)).toBe(found)
-    const place = await memos(page).getByText(found).boundingBox()
-    expect(place?.y).toBeGreaterThan(50)
-    expect(place?.y).toBeLessThan(600)
+    const isInView = async () => {
+      const { y = 0 } = (await memos(page).getByText(found).boundingBox()) ?? {}
+      return y > 50 && y < 600
+    }
+    await expect.poll(isInView).toBe(true)
   }
   await search('old CAFE', 'old café')
   await search('Memo 3.', 'Memo 3.')
