@@ -188,9 +188,10 @@ test('events that were not saved when the application ends are back in the edito
   const { add } = await openWeek(app)
   const rule = { do: 'rule', account: ACCOUNT, path: '/calendar/event/add' } as const
   await backend.control({ ...rule, bodyIncludes: 'Refused', code: 3, delayMs: 2000 })
-  await backend.control({ ...rule, bodyIncludes: 'Unanswered', delayMs: 60_000 })
+  await backend.control({ ...rule, bodyIncludes: 'Stored', stallAnswerAt: 5 })
   await add(MONDAY, 10.1, 'Refused')
-  await add(TUESDAY, 10.1, 'Unanswered')
+  await add(TUESDAY, 10.1, 'Stored')
+  await add(WEDNESDAY, 10.1, 'Unsent')
   await app.navigate('/boards')
   await app.page.getByText('The event was not saved').waitFor()
 
@@ -199,7 +200,7 @@ test('events that were not saved when the application ends are back in the edito
   const title = again.page.getByRole('textbox', { name: 'Add a title' })
   await expect.poll(() => title.inputValue(), SLOW).toBe('Refused')
   await button(calendar.editor, 'Save').click()
-  await expect.poll(() => title.inputValue(), SLOW).toBe('Unanswered')
+  await expect.poll(() => title.inputValue(), SLOW).toBe('Unsent')
 })
 
 async function dragSlowly(page: Page, from: Point, to: Point): Promise<void> {

@@ -6,6 +6,7 @@ import { createUnsavedKeeper } from '#renderer/shell/leave/unsaved-keeper'
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
+import type { CalendarEditorForm } from '../editor/editor-form'
 import type { CardState, EditorCard } from './card-state'
 
 const KEY_PREFIX = 'tessaloom.calendar.unsaved:'
@@ -16,11 +17,15 @@ const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
 
-/** How long leaving waits for the answers to saves. A shutdown does not wait much longer. */
+/** How long leaving, or an editor that comes back, waits for the backend. A shutdown does not wait much longer. */
 const ANSWER_BUDGET_MS = 4000
 
 /** What is unsaved when the page ends is kept on this device until the same account is there again. */
-export function createKeptEditor(cards: CardState, token: string) {
+export function createKeptEditor(
+  cards: CardState,
+  token: string,
+  isStored: (form: CalendarEditorForm) => Promise<boolean>,
+) {
   const keeper = createUnsavedKeeper(KEY_PREFIX, token, () => {
     const unsaved = cards.unsavedCards()
     return unsaved.length > 0 ? JSON.stringify(unsaved) : null
@@ -47,13 +52,24 @@ export function createKeptEditor(cards: CardState, token: string) {
   scope.register({ kind: 'save', guard })
   leaveRegistry.registerObserver(scope)
 
+  /** The answer to its save can have been lost with the page. */
+  async function wasSaved({ form }: EditorCard): Promise<boolean> {
+    if (form.kind === 'todo' || form.editEventId !== undefined) return false
+    const outcome = await withinBudget(isStored(form), ANSWER_BUDGET_MS)
+    return outcome.kind === 'completed' && outcome.value
+  }
+
   return {
     /** Call it once the account is known. */
-    bringBack(): void {
+    async bringBack(): Promise<void> {
       const text = readAccountScopedStorage(KEY_PREFIX, null, token)
       if (text === null) return
       writeAccountScopedStorage(KEY_PREFIX, null, token)
-      parseCards(text).forEach(cards.restoreEditor)
+      const kept = parseCards(text).map((card) => ({ card, endHold: cards.holdForSave(card) }))
+      for (const { card, endHold } of kept) {
+        if (!(await wasSaved(card))) cards.restoreEditor(card)
+        endHold()
+      }
     },
   }
 }

@@ -51,7 +51,7 @@ export function CalendarPage() {
   useEffect(() => session.leave, [session])
   const isAccountKnown = useAccountId() !== null
   useEffect(() => {
-    if (isAccountKnown) session.keptEditor.bringBack()
+    if (isAccountKnown) void session.keptEditor.bringBack()
   }, [session, isAccountKnown])
   const todos = useMemo(
     () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
