@@ -305,7 +305,6 @@ export function startRecordingTake(
       canStream: () => capture.isReady() && isRecording(),
       whenSelectionSettled: services.whenSelectionSettled,
       onSessionLimit: handleSessionLimit,
-      onFailure: (failure) => dispatch({ type: 'FAILED', failure }),
       onRefusal: (failure) => dispatch({ type: 'REFUSED', failure }),
     })
     capture.checkBudget()

@@ -321,15 +321,34 @@ test('a ring take uses the last polish level set before its stream opens', async
   expect(streams.map((stream) => stream.config.polishLevel)).toEqual(['none'])
 })
 
-test('a ring take streams from its first sample and fails with its stream', async () => {
+test('a ring take streams from its first sample, and ends when the backend refuses it', async () => {
   const { heard, streams, start, say } = setUp({ kind: 'ring' })
   await start()
   expect(streams[0]?.config.inputDevice).toBe('ring')
   say(silence(30))
   await streams[0]?.associate()
   expect(streams[0]?.heard()).toHaveLength(30 * BYTES_PER_MS)
-  streams[0]?.fail(new DictationServerError(9))
-  expect(heard).toEqual(['recording', 'ready', 'recording cancelled', 'DICTATION_STREAM_FAILED 9'])
+  streams[0]?.fail(new DictationServerError(103))
+  await settle()
+  expect(heard).toEqual(['recording', 'ready', 'recording cancelled', 'DICTATION_STREAM_FAILED 103'])
+})
+
+test.each(['never starts', 'breaks'])('all that is said into a ring is uploaded when its stream %s', async (fault) => {
+  const { heard, streams, uploads, workflow, start, say, stop } = setUp({ kind: 'ring' })
+  await start()
+  say(speech(500))
+  const failure = new DictationTransportError('dictation socket failed')
+  if (fault === 'breaks') {
+    await streams[0]?.associate()
+    streams[0]?.fail(failure)
+  } else await streams[0]?.refuseStart(failure)
+  workflow.syncPolishLevel('deep')
+  say(speech(500))
+  await stop()
+  expect(uploads).toMatchObject([{ bytes: 1000 * BYTES_PER_MS, level: 'deep' }])
+  uploads[0]?.answer({ kind: 'text', text: 'hello' })
+  await settle()
+  expect(heard).toEqual(['recording', 'ready', 'text "hello"'])
 })
 
 test('a cancelled ring take reports a failed cancellation once', async () => {

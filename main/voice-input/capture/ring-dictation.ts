@@ -1,13 +1,10 @@
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
 import type { MainLogger } from '#main/lib/logger'
-import type { BackendSttConfig } from '../ports/recording-services'
+import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStreamObserver } from '../speech/backend-dictation-stream'
-import { classifyTranscriptionFailure } from '../speech/transcription-failure'
-import {
-  BUFFER_LIMIT_MESSAGE,
-  createRingStreamingPolishReopenSession,
-  type RingStreamingSession,
-} from './ring-streaming-session'
+import { classifyTranscriptionFailure, isNonFallbackDictationError } from '../speech/transcription-failure'
+import { createRingStreamingPolishReopenSession } from './ring-streaming-session'
 import { type TakeAudio, toRecordedAudioMs } from './take-audio'
 import { type TakeFailure, toTakeFailure } from './take-failure'
 
@@ -18,14 +15,25 @@ export interface RingDictationOptions {
   readonly createStream: CreateDictationStream
   readonly log: MainLogger
   onSessionLimit(seconds: number | undefined): void
-  onFailure(failure: TakeFailure): void
+  /** The backend would refuse the same audio in an upload as well. */
+  onRefused(failure: TakeFailure): void
 }
 
-/** The live dictation of a ring take. It starts with the take, and when it fails the take fails. */
-export interface RingDictation extends Omit<RingStreamingSession, 'ingestChunk' | 'startInitialStream'> {
-  /** Returns the failure if the stream could not start. */
-  start(): Promise<TakeFailure | null>
+/**
+ * The live dictation of a ring take, which starts with the take. When it fails the take goes on, since whoever speaks
+ * into a ring may not see the screen, and its audio is uploaded at the end.
+ */
+export interface RingDictation {
+  /** Resolves once the stream has all the audio so far, or has failed. */
+  start(): Promise<void>
   send(chunk: Uint8Array): void
+  /** The take has to be uploaded. */
+  hasFailed(): boolean
+  reopenWithoutPolish(): void
+  getAppliedPolishLevel(): ServerTranscriptionPolishLevel
+  /** Null when the take has to be uploaded. */
+  finish(signal: AbortSignal): Promise<RecognitionResult | null>
+  cancel(): Promise<void>
 }
 
 /** Lets the take's measurement follow the dictation. */
@@ -41,19 +49,22 @@ function traceObserver(trace: VoiceInputPerformanceTrace | null): DictationStrea
 }
 
 export function createRingDictation(options: RingDictationOptions): RingDictation {
-  const { audio, trace, onFailure } = options
+  const { audio, trace, log } = options
+  let hasFailed = false
 
-  function logFailure(code: string, phase: 'start' | 'send' | 'stream', error: unknown): void {
+  function handleFailure(phase: 'start' | 'send' | 'stream', error: unknown): void {
     const { reason, businessCode, networkCode } = classifyTranscriptionFailure(error)
-    const recordedAudioMs = toRecordedAudioMs(session.getTotalAcceptedBytes())
-    const facts = { code, source: 'ring', phase, reason, businessCode, networkCode, recordedAudioMs }
-    options.log.error('voice-input', 'dictation stream failed', facts)
-  }
-
-  function failStream(phase: 'send' | 'stream', error: unknown): void {
-    const code = 'DICTATION_STREAM_FAILED'
-    logFailure(code, phase, error)
-    onFailure(toTakeFailure(code, error, 'Backend dictation stream failed.'))
+    const recordedAudioMs = toRecordedAudioMs(audio.bytes)
+    const facts = { source: 'ring', phase, reason, businessCode, networkCode, recordedAudioMs }
+    if (isNonFallbackDictationError(error)) {
+      const code = phase === 'start' ? 'DICTATION_STREAM_START_FAILED' : 'DICTATION_STREAM_FAILED'
+      log.error('voice-input', 'dictation stream failed', { code, ...facts })
+      options.onRefused(toTakeFailure(code, error, error.message))
+      return
+    }
+    log.info('voice-input', 'dictation fallback', facts)
+    hasFailed = true
+    session.cancelActiveStream().catch(() => {})
   }
 
   const session = createRingStreamingPolishReopenSession({
@@ -67,26 +78,22 @@ export function createRingDictation(options: RingDictationOptions): RingDictatio
         options.onSessionLimit(maxDurationSeconds)
       },
     },
-    onActiveStreamError: (error) => failStream('stream', error),
+    onActiveStreamError: (error) => handleFailure('stream', error),
   })
 
   return {
-    ...session,
-    async start() {
-      try {
-        await session.startInitialStream()
-        return null
-      } catch (error) {
-        const code = 'DICTATION_STREAM_START_FAILED'
-        logFailure(code, 'start', error)
-        return toTakeFailure(code, error, 'Backend dictation stream failed to start.')
-      }
-    },
+    start: () => session.startInitialStream().catch((error) => handleFailure('start', error)),
     send(chunk) {
       const outcome = session.ingestChunk(chunk)
-      if (outcome.ok) return
-      if (outcome.reason === 'send_failed') failStream('send', outcome.error)
-      else onFailure({ code: 'AUDIO_BUFFER_LIMIT', message: BUFFER_LIMIT_MESSAGE })
+      if (!outcome.ok) handleFailure('send', outcome.error)
     },
+    hasFailed: () => hasFailed,
+    reopenWithoutPolish: session.reopenWithoutPolish,
+    getAppliedPolishLevel: session.getAppliedPolishLevel,
+    async finish(signal) {
+      const result = hasFailed ? null : await session.finish(signal)
+      return hasFailed ? null : result
+    },
+    cancel: session.cancelActiveStream,
   }
 }

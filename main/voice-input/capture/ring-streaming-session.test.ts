@@ -88,7 +88,7 @@ test('rejects audio that overflows the queue before the stream opens', async () 
   const { session } = open()
   void session.startInitialStream()
   session.ingestChunk(new Uint8Array(LIMIT_BYTES))
-  expect(session.ingestChunk(Uint8Array.of(1, 2))).toEqual({ ok: false, reason: 'buffer_limit' })
+  expect(session.ingestChunk(Uint8Array.of(1, 2))).toMatchObject({ ok: false, error: { message: /512 KiB/ } })
   await expect(open(new Uint8Array(LIMIT_BYTES + 1)).session.startInitialStream()).rejects.toThrow('512 KiB')
 })
 

@@ -10,7 +10,7 @@ import { recognitionFailed } from '../speech/recognition-result'
 /** About 16 s of speech. */
 const RING_STREAMING_REPLAY_BUFFER_LIMIT_BYTES = 512 * 1024
 
-export const BUFFER_LIMIT_MESSAGE = 'Audio buffer exceeded 512 KiB before recognition setup.'
+const BUFFER_LIMIT_MESSAGE = 'Audio buffer exceeded 512 KiB before recognition setup.'
 
 export interface RingStreamingSessionOptions {
   readonly initialConfig: BackendSttConfig
@@ -20,10 +20,7 @@ export interface RingStreamingSessionOptions {
   onActiveStreamError(error: Error): void
 }
 
-type RingIngestOutcome =
-  | { readonly ok: true }
-  | { readonly ok: false; readonly reason: 'buffer_limit' }
-  | { readonly ok: false; readonly reason: 'send_failed'; readonly error: unknown }
+type RingIngestOutcome = { readonly ok: true } | { readonly ok: false; readonly error: unknown }
 
 /** The live dictation of a ring take, which can still be taken over by a stream without polish. */
 export interface RingStreamingSession {
@@ -169,13 +166,15 @@ export function createRingStreamingPolishReopenSession(options: RingStreamingSes
     },
 
     ingestChunk(chunk) {
-      if (phase === 'connecting') return pending.add(chunk) ? { ok: true } : { ok: false, reason: 'buffer_limit' }
+      if (phase === 'connecting') {
+        return pending.add(chunk) ? { ok: true } : { ok: false, error: new Error(BUFFER_LIMIT_MESSAGE) }
+      }
       if (phase === 'ended' || activeStream === null) return { ok: true }
       try {
         send(activeStream, chunk)
         return { ok: true }
       } catch (error) {
-        return { ok: false, reason: 'send_failed', error }
+        return { ok: false, error }
       }
     },
 

@@ -1,4 +1,3 @@
-import { MAX_SINGLE_FAILED_AUDIO_BYTES } from '#shared/voice-input-domain/history-entry'
 import { computePeakFrameRms } from './pcm-loudness'
 
 const PCM_BYTES_PER_MS = 32
@@ -16,8 +15,6 @@ export interface TakeAudio {
   readonly bytes: number
   readonly peakRms: number
   add(chunk: Uint8Array): void
-  /** For a take that is never uploaded whole: its chunks are dropped once they outgrow a failed-audio file. */
-  limitRetention(): void
   /** Frees the chunks. */
   discard(): void
   isAudible(): boolean
@@ -29,7 +26,6 @@ export function createTakeAudio(): TakeAudio {
   const chunks: Uint8Array[] = []
   let bytes = 0
   let peakRms = 0
-  let maxRetainedBytes = Number.POSITIVE_INFINITY
   return {
     chunks,
     get bytes() {
@@ -42,10 +38,6 @@ export function createTakeAudio(): TakeAudio {
       chunks.push(chunk)
       bytes += chunk.length
       peakRms = Math.max(peakRms, computePeakFrameRms(chunk))
-      if (bytes > maxRetainedBytes) chunks.length = 0
-    },
-    limitRetention() {
-      maxRetainedBytes = MAX_SINGLE_FAILED_AUDIO_BYTES
     },
     discard() {
       chunks.length = 0

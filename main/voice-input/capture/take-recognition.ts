@@ -34,8 +34,7 @@ export interface TakeRecognitionOptions extends RecognitionServices {
   canStream(): boolean
   whenSelectionSettled(): Promise<void>
   onSessionLimit(seconds: number | undefined): void
-  onFailure(failure: TakeFailure): void
-  /** Like `onFailure`, but called only after the source has released the take. */
+  /** The backend would refuse the take's audio in any form. */
   onRefusal(failure: TakeFailure): void
 }
 
@@ -94,7 +93,7 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
           createStream,
           log,
           onSessionLimit,
-          onFailure: options.onFailure,
+          onRefused: options.onRefusal,
         })
       : null
 
@@ -120,9 +119,7 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
     getConfig: () => config,
     async start() {
       if (microphone) void openAfterSelection()
-      if (ring) audio.limitRetention()
-      const failure = await ring?.start()
-      if (failure) options.onRefusal(failure)
+      await ring?.start()
     },
     isWaiting: () => microphone?.isWaiting() ?? false,
     send(chunk) {
@@ -132,7 +129,7 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
     },
     setPolishLevel(level) {
       if (ring && level === 'none') ring.reopenWithoutPolish()
-      const polishLevel = ring?.getAppliedPolishLevel() ?? level
+      const polishLevel = ring && !ring.hasFailed() ? ring.getAppliedPolishLevel() : level
       if (config.provider !== 'backend' || config.polishLevel === polishLevel) return
       config = { ...config, polishLevel }
       microphone?.handlePolishLevelChange()
@@ -149,10 +146,13 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
       return live ?? transcribeWhole(recording, signal)
     },
     noteComplete: () => microphone?.noteComplete(),
-    getTransport: () => microphone?.getTransport() ?? (ring ? { ...DIRECT, transportMode: 'streaming' } : DIRECT),
+    getTransport() {
+      if (ring) return { ...DIRECT, transportMode: ring.hasFailed() ? 'batch_fallback' : 'streaming' }
+      return microphone?.getTransport() ?? DIRECT
+    },
     async cancel() {
       microphone?.cancel()
-      await ring?.cancelActiveStream()
+      await ring?.cancel()
     },
   }
 }
