@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type FormEvent, useEffect, useId, useState } from 'react'
+import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
 import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
@@ -41,16 +41,17 @@ interface NewWordsFormProps {
 
 /** Adds the valid words and leaves the others in the field, to be corrected. */
 export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
-  const [text, setText] = useState(() => readAccountScopedStorage(STORAGE_PREFIX) ?? '')
+  const [text, showText] = useState(() => readAccountScopedStorage(STORAGE_PREFIX) ?? '')
   const [isSaving, setSaving] = useState(false)
   const problemsId = useId()
   const validation = validateVocabularyWords(text, words, maxWords)
   const { candidates, validWords, hasError } = validation
   const canAdd = validWords.length > 0 && !isSaving
 
-  useEffect(() => {
-    writeAccountScopedStorage(STORAGE_PREFIX, text || null)
-  }, [text])
+  function setText(next: string): void {
+    showText(next)
+    writeAccountScopedStorage(STORAGE_PREFIX, next || null)
+  }
 
   async function add(event: FormEvent): Promise<void> {
     event.preventDefault()
@@ -73,7 +74,7 @@ export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
           aria-describedby={problemsId}
           placeholder={m.vocabularyPlaceholder()}
           className="h-8"
-          onValueChange={(value) => setText(value)}
+          onValueChange={setText}
           onPaste={pasteLinesAsWords}
         />
         <Button type="submit" size="lg" className="px-3.5" aria-disabled={!canAdd} aria-busy={isSaving}>
