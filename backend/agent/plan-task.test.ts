@@ -147,8 +147,8 @@ test.each([
   ['Every day at 23:34 write a line about my notes', 'Write a line about my notes.'],
   ['Every Monday, sum up my week.', 'Sum up my week.'],
   ['Sum up my notes each evening', 'Sum up my notes.'],
-  ['Remind me every day at 9 to plan the week', 'Remind me: plan the week.'],
-  ['Remind me tomorrow at 9: plan the week', 'Remind me: plan the week.'],
-])('the time is not part of what is asked then: %s', (question, prompt) => {
-  expect(planTask(question, 'Europe/Berlin', NOW)?.prompt).toBe(prompt)
+  ['Remind me every day at 9 to plan the week', 'plan the week.'],
+  ['Remind me tomorrow at 9: plan the week', 'plan the week.'],
+])('the time is not part of what is asked then: %s', (question, action) => {
+  expect(planTask(question, 'Europe/Berlin', NOW)?.action).toBe(action)
 })

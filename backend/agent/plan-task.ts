@@ -9,7 +9,10 @@ const PARTS_OF_DAY = { morning: 8, noon: 12, afternoon: 15, evening: 19, night: 
 
 export interface TaskPlan {
   readonly title: string
-  readonly prompt: string
+  /** What is to be done then. */
+  readonly action: string
+  /** A reminder only repeats what is to be done. Anything else is a question of its own. */
+  readonly isReminder: boolean
   readonly rule: string
 }
 
@@ -47,8 +50,7 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
   return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
 }
 
-/** A reminder only repeats what is to be done. Anything else is a question of its own. */
-function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
+function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = REMIND.test(question)
   const what = isReminder
     ? (/(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question)?.[1] ?? question)
@@ -62,11 +64,11 @@ const REMINDER =
 /** What a task's prompt is about: a reminder's without its beginning. */
 export const taskOf = (prompt: string) => prompt.replace(REMINDER, '')
 
-function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
+function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
   const task = what.trim().replace(/[.!?。？]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
   const stop = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u.test(task) ? '。' : '.'
-  return { title: cutText(title, 80), prompt: (isReminder ? `Remind me: ${task}` : title) + stop }
+  return { title: cutText(title, 80), action: (isReminder ? task : title) + stop, isReminder }
 }
 
 const SOON =

@@ -8,7 +8,7 @@ import { writeText } from '../model/write-text'
 import { answerTextsFor } from './answer-texts'
 import { describeRule, nameDay } from './describe-rule'
 import { nextRunAfter } from './next-run'
-import { planTask, readPlan, type TaskPlan, taskOf } from './plan-task'
+import { planTask, readPlan, type TaskPlan } from './plan-task'
 import type { Chat, ChatQuestion } from './stored-chat'
 import { callTool, card, speak, type TurnStep } from './turn-steps'
 
@@ -33,13 +33,11 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
     yield* speak(texts.taskNotPlanned)
     return
   }
-  const { title, rule } = plan
-  const action = taskOf(plan.prompt)
-  const prompt = action === plan.prompt ? action : texts.reminder(action)
+  const { title, action, isReminder, rule } = plan
   const task: ScheduledTask = {
     taskId: randomUUID().replaceAll('-', ''),
     title,
-    prompt,
+    prompt: isReminder ? texts.reminder(action) : action,
     status: SCHEDULE_STATUS.active,
     channel: 'app',
     externalChatId: null,
