@@ -78,7 +78,8 @@ async function setUp({ ringStreamingAsrEnabled = true } = {}) {
     ...calls.filter((call) => /^(type|Return)/.test(call)),
     ...ai.submissions.map(({ query }) => `ask "${query}"`),
   ]
-  return { steps, getOutcomes, session }
+  const getHeardSeconds = () => streams.map((stream) => Math.round(stream.heard().length / 32_000))
+  return { steps, getOutcomes, getHeardSeconds, session }
 }
 
 type Step = keyof Awaited<ReturnType<typeof setUp>>['steps']
@@ -111,6 +112,22 @@ test.each<[string, Step[], string[]]>([
   await pass(5000)
   const hasFailed = outcomes.some((outcome) => outcome.startsWith('failure'))
   expect([getOutcomes(), session.getSnapshot().sessionKind]).toEqual([outcomes, hasFailed ? 'error' : 'idle'])
+})
+
+test.each<[string, Step[], number]>([
+  ['goes on', ['text', 'stream accepted', 'speech', 'release'], 2],
+  ['has ended', ['release', 'pause', 'text', 'stream accepted'], 1],
+  ['has walked away', ['drop', 'pause', 'text', 'stream accepted'], 1],
+])('who speaks on before the last words are written, and then %s, is heard', async (_, script, seconds) => {
+  const { steps, getOutcomes, getHeardSeconds } = await setUp()
+  for (const step of [...SPOKEN, 'release', 'pause', 'double tap', 'speech', ...script, 'pause', 'text'] as const) {
+    await steps[step]()
+    await pass()
+  }
+  expect([getOutcomes(), getHeardSeconds()]).toEqual([
+    ['type "streamed"', 'type "streamed"'],
+    [1, seconds],
+  ])
 })
 
 test('without streaming the encoded recording is uploaded', async () => {

@@ -1,3 +1,4 @@
+import type { VoiceInputRingPurpose } from '#shared/voice-input-domain/session-events'
 import {
   canStartVoiceInput,
   isCardSurfaceSession,
@@ -13,11 +14,14 @@ import type { SessionInputs } from './session-inputs'
 
 /**
  * Somebody speaks on while their last words are still being written. The microphone records at once, and the keys wait
- * with the sound until the next take can begin.
+ * with the sound until the next take can begin. A ring keeps its sound itself until then.
  */
-export interface EarlyTake {
+export interface EarlyTake extends Pick<SessionInputs, 'requestRingRecordingStart' | 'requestRingRecordingStop'> {
   /** Returns whether the gesture waits. */
   receive(event: HotkeyGestureEvent): boolean
+  markRingLongPress(): void
+  /** The ring has let go of its sound. Returns whether that was waiting. */
+  forgetRing(): boolean
   /** Call it after every event of the session. */
   goOn(): void
   /** The session ends. What waits goes into the history. */
@@ -32,6 +36,9 @@ export interface EarlyTakeOptions {
   readonly speechJournal: SpeechJournal
   readonly history: Pick<VoiceHistoryStore, 'getOwner'>
   canRecord(): boolean
+  canRecordWithRing(): boolean
+  /** No take will come for the ring's sound. */
+  dropRingSound(): void
   setFrontmostApp(name: string, bundleId?: string): void
 }
 
@@ -43,10 +50,18 @@ interface Waiting {
   hasBegun: boolean
 }
 
+interface WaitingRing {
+  readonly startedAtMs: number
+  purpose: VoiceInputRingPurpose
+  hasBegun: boolean
+  hasEnded: boolean
+}
+
 export function createEarlyTake(context: SessionContext, options: EarlyTakeOptions): EarlyTake {
   const { inputs, microphone, speechJournal, history } = options
   const { dispatch, getState } = context
   let waiting: Waiting | null = null
+  let ring: WaitingRing | null = null
   /** It came while the user spoke on, so that nobody has read it. */
   let coveredCard: RecoverableResultSession | null = null
   let count = 0
@@ -73,10 +88,23 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     dispatch({ type: 'TOAST_DISMISSED', atMs: context.now() })
   }
 
+  function forgetRing(): boolean {
+    if (ring === null) return false
+    ring = null
+    dispatch({ type: 'TOAST_DISMISSED', atMs: context.now() })
+    return true
+  }
+
   function end(): void {
     coveredCard = null
     keep()
     stopWaiting()
+    if (forgetRing()) options.dropRingSound()
+  }
+
+  function coverCard(): void {
+    const { session } = getState()
+    if (isCardSurfaceSession(session)) coveredCard = session
   }
 
   function returnCard(): void {
@@ -102,6 +130,35 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     microphone.end()
     taken.gestures.push({ type: 'shortcut_up', ts: atMs })
     return true
+  }
+
+  function goOnWithKeys(taken: Waiting): void {
+    const { press, sessionId, gestures, hasBegun } = taken
+    if (hasBegun) {
+      // A take can only be ended once it has heard something.
+      if (getState().session.kind === 'preparing_hold') return
+      waiting = null
+      gestures.forEach(inputs.handleHotkeyGesture)
+    } else if (canStartVoiceInput(getState())) {
+      taken.hasBegun = true
+      coverCard()
+      if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
+      if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
+    }
+  }
+
+  function goOnWithRing(taken: WaitingRing): void {
+    const { startedAtMs, purpose, hasBegun, hasEnded } = taken
+    if (hasBegun) {
+      if (getState().session.kind === 'preparing_latched') return
+      ring = null
+      // The ring is still handing over what it has kept.
+      if (hasEnded) queueMicrotask(() => inputs.requestRingRecordingStop(context.now()))
+    } else if (canStartVoiceInput(getState())) {
+      taken.hasBegun = true
+      coverCard()
+      if (!inputs.requestRingRecordingStart(context.now(), startedAtMs, purpose)) end()
+    }
   }
 
   return {
@@ -135,21 +192,28 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
           return false
       }
     },
-    goOn() {
-      if (waiting === null) return returnCard()
-      const { press, sessionId, gestures, hasBegun } = waiting
-      if (hasBegun) {
-        // A take can only be ended once it has heard something.
-        if (getState().session.kind === 'preparing_hold') return
-        waiting = null
-        gestures.forEach(inputs.handleHotkeyGesture)
-      } else if (canStartVoiceInput(getState())) {
-        waiting.hasBegun = true
-        const { session } = getState()
-        if (isCardSurfaceSession(session)) coveredCard = session
-        if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
-        if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
+    requestRingRecordingStart(atMs, startedAtMs, purpose) {
+      if (!isVoiceInputBusy(getState()) || !options.canRecordWithRing()) {
+        return inputs.requestRingRecordingStart(atMs, startedAtMs, purpose)
       }
+      ring = { startedAtMs, purpose, hasBegun: false, hasEnded: false }
+      dispatch({ type: 'INPUT_ACCEPTED_EARLY', atMs })
+      return true
+    },
+    requestRingRecordingStop(atMs) {
+      if (ring === null) return inputs.requestRingRecordingStop(atMs)
+      ring.hasEnded = true
+      return true
+    },
+    markRingLongPress() {
+      if (ring !== null) ring.purpose = 'serverAskAi'
+      dispatch({ type: 'RING_LONG_PRESS_CONFIRMED', atMs: context.now() })
+    },
+    forgetRing,
+    goOn() {
+      if (waiting !== null) goOnWithKeys(waiting)
+      else if (ring !== null) goOnWithRing(ring)
+      else returnCard()
     },
   }
 }

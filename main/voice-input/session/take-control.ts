@@ -23,6 +23,8 @@ export interface TakeControl {
   attachMicrophone(recorder: MicrophoneRecorder): void
   selectMicrophone(name: string | null): void
   attachRing(source: VoiceInputAudioSource | null): void
+  /** Lets go of the sound that the ring keeps for a take which will not come. */
+  dropRingSound(): void
   canRecordWith(kind: AudioSourceKind): boolean
   /** The source of the current take, from the moment it is asked for until it has stopped. */
   getOwner(): AudioSourceKind | null
@@ -183,6 +185,8 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
     attachRing(source) {
       ring = source
     },
+    // It belongs to no session yet, and so to any.
+    dropRingSound: () => void ring?.cancelRecording?.('').catch(() => {}),
     canRecordWith: (kind) => (kind === 'ring' ? ring?.isRunning() === true : microphone !== null),
     getOwner: () => owner,
     claim(kind) {

@@ -218,6 +218,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     speechJournal: options.speechJournal,
     history,
     canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
+    canRecordWithRing: () => isAuthenticated && !isInactive && take.canRecordWith('ring'),
+    dropRingSound: take.dropRingSound,
     setFrontmostApp,
   })
   const runners = {
@@ -350,6 +352,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     handleHotkeyGesture(event) {
       if (isInactive || !earlyTake.receive(event)) inputs.handleHotkeyGesture(event)
     },
+    requestRingRecordingStart: earlyTake.requestRingRecordingStart,
+    requestRingRecordingStop: earlyTake.requestRingRecordingStop,
     getState: loop.getState,
     getSnapshot,
     subscribe(listener) {
@@ -427,15 +431,17 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     attachRingAudioSource: take.attachRing,
     detachRingAudioSource: () => take.attachRing(null),
     forwardAudioChunk,
-    markRingLongPress: () => dispatch({ type: 'RING_LONG_PRESS_CONFIRMED', atMs: now() }),
+    markRingLongPress: earlyTake.markRingLongPress,
     markRingFinishSignal: (monotonicMs) => take.workflow.markRingFinishSignal(monotonicMs),
     handleRingCaptureFailure(sessionId, code, message) {
       const concernsSession = take.getOwner() === 'ring' || loop.getState().session.kind === 'idle'
       if (sessionId !== undefined) take.workflow.handleRingCaptureFailure(sessionId, code, message)
+      else if (earlyTake.forgetRing()) dispatch({ type: 'INPUT_REJECTED', atMs: now() })
       else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
       else log.warn('voice-input', 'idle ring failed', { code })
     },
     endRingTake() {
+      if (earlyTake.forgetRing()) return
       const { sessionId } = loop.getState()
       if (take.getOwner() !== 'ring' || sessionId === null) return
       const hasSpeech = take.workflow.getSpokenAudio(sessionId) !== null
