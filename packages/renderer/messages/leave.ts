@@ -71,7 +71,7 @@ export const leaveTextTitle = message({
   'zh-CN': '要放弃更改吗？',
   'zh-TW': '要捨棄變更嗎？',
   ja: '変更を破棄しますか？',
-  fr: 'Abandonner vos modifications ?',
+  fr: 'Abandonner vos modifications ?',
   es: '¿Descartar los cambios?',
   pt: 'Descartar as alterações?',
   de: 'Änderungen verwerfen?',
