@@ -32,6 +32,18 @@ async function search(page: Page, text: string, result: RegExp): Promise<void> {
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
+async function addEvent(page: Page, title: string): Promise<Locator> {
+  await press(page, 'n')
+  await isFocused(page.getByRole('textbox', { name: 'Add a title' }))
+  await page.keyboard.type(title)
+  await press(page, 'Tab', 'Tab')
+  await page.keyboard.type('5:00 AM')
+  await press(page, 'Tab', 'Control+Enter')
+  const event = page.getByRole('tabpanel').getByRole('button', { name: title })
+  await event.waitFor()
+  return event
+}
+
 test('an input method signs in with full-width letters, and has Enter and Escape to itself', async ({ launch }) => {
   const { page } = await launch({ account: null })
   const inputMethod = await openInputMethod(page)
@@ -69,7 +81,12 @@ test('keys alone lead from signing in over a new note to an event that is moved 
   await press(page, 'F6')
   await isFocused(page.getByRole('link', { name: 'New Chat' }))
   await press(page, 'Shift+Tab', 'ArrowLeft', 'Enter', 'Tab', 'Home')
-  await isFocused(page.getByRole('button', { name: 'New', exact: true }))
+  const newRow = page.getByRole('button', { name: 'New', exact: true })
+  await isFocused(newRow)
+  await press(page, 'ArrowDown')
+  await isFocused(page.getByRole('link', { name: 'Calendar' }))
+  await press(page, 'ArrowUp')
+  await isFocused(newRow)
   await press(page, 'Enter')
   await pressUntil('ArrowDown', page.getByRole('menuitem', { name: 'New note' }))
   await press(page, 'Enter')
@@ -83,16 +100,13 @@ test('keys alone lead from signing in over a new note to an event that is moved 
 
   await search(page, 'calendar', /^Calendar/)
   await page.getByRole('tabpanel', { name: 'Week' }).waitFor()
-  await press(page, '1', 'n')
-  await isFocused(page.getByRole('textbox', { name: 'Add a title' }))
-  await page.keyboard.type('Heat the oven')
-  await press(page, 'Tab', 'Tab')
-  await page.keyboard.type('5:00 AM')
-  await press(page, 'Tab', 'Control+Enter')
-  const event = page.getByRole('tabpanel').getByRole('button', { name: /^Heat the oven/ })
-  await event.waitFor()
+  await press(page, '1')
+  const event = await addEvent(page, 'Heat the oven')
+  const besideIt = await addEvent(page, 'Light the lamps')
   await press(page, 'F6', 'Home')
-  await pressUntil('ArrowDown', event)
+  await pressUntil('ArrowDown', besideIt)
+  await press(page, 'ArrowUp')
+  await isFocused(event)
   await press(page, 'Enter')
   await pressUntil('Tab', page.getByRole('button', { name: 'Edit event' }))
   await press(page, 'Enter')

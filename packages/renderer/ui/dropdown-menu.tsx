@@ -8,8 +8,18 @@ import type { PrimitiveProps } from './primitive-props'
 export const DropdownMenu = Menu.Root
 export const DropdownMenuSub = Menu.SubmenuRoot
 
-export function DropdownMenuTrigger(props: PrimitiveProps<typeof Menu.Trigger>) {
-  return <Menu.Trigger data-slot="dropdown-menu-trigger" {...props} />
+export function DropdownMenuTrigger({ onKeyDown, ...props }: PrimitiveProps<typeof Menu.Trigger>) {
+  return (
+    <Menu.Trigger
+      data-slot="dropdown-menu-trigger"
+      onKeyDown={(event) => {
+        onKeyDown?.(event)
+        // In a list, the arrow keys lead on to the next row instead of opening the menu.
+        if (event.defaultPrevented) event.preventBaseUIHandler()
+      }}
+      {...props}
+    />
+  )
 }
 
 type PositionProps = Pick<Menu.Positioner.Props, 'align' | 'alignOffset' | 'side' | 'sideOffset' | 'anchor'>

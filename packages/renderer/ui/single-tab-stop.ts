@@ -2,6 +2,7 @@ import { type RefObject, useEffect } from 'react'
 import { resolveFocusReturnTarget } from './focus-return'
 
 const CONTROLS = 'a[href], button:not(:disabled)'
+const NO_COLUMNS = ':not(*)'
 /** How much a step to the side counts against one straight ahead. */
 const SIDE_WEIGHT = 3
 /** Rows may overlap by this much. */
@@ -11,6 +12,8 @@ interface SingleTabStopOptions {
   readonly controls?: string
   /** Up and down lead through all controls in their order, and left and right are left to the page. */
   readonly isLinear?: boolean
+  /** In such a column, up and down pass over nothing that stands side by side, and lead into no other column. */
+  readonly columns?: string
 }
 
 /**
@@ -19,16 +22,16 @@ interface SingleTabStopOptions {
  * neighbour gets it.
  */
 export function useSingleTabStop(list: RefObject<HTMLElement | null>, options: SingleTabStopOptions = {}): void {
-  const { controls, isLinear } = options
+  const { controls, isLinear, columns } = options
   useEffect(
-    () => (list.current === null ? undefined : keepSingleTabStop(list.current, { controls, isLinear })),
-    [list, controls, isLinear],
+    () => (list.current === null ? undefined : keepSingleTabStop(list.current, { controls, isLinear, columns })),
+    [list, controls, isLinear, columns],
   )
 }
 
 export function keepSingleTabStop(
   list: HTMLElement,
-  { controls = CONTROLS, isLinear }: SingleTabStopOptions = {},
+  { controls = CONTROLS, isLinear, columns = NO_COLUMNS }: SingleTabStopOptions = {},
 ): () => void {
   let last: HTMLElement | null = null
   let lastIndex = 0
@@ -90,10 +93,18 @@ export function keepSingleTabStop(
     }
     cancelAnimationFrame(frame)
     const all = findControls()
-    const next = isLinear ? findInOrder(all, target, key) : findNearest(all, target, key)
+    const find = isLinear ? findInOrder : target.closest(columns) && /Up|Down/.test(key) ? findInColumn : findNearest
+    const next = find(all, target, key)
     // At the end of a list, the page does not scroll away from it.
     if (next !== null) event.preventDefault()
     next?.focus()
+  }
+
+  function findInColumn(all: readonly HTMLElement[], from: HTMLElement, key: string): HTMLElement | undefined | null {
+    const column = from.closest(columns)
+    const inColumn = all.filter((control) => control.closest(columns) === column)
+    const outside = all.filter((control) => control.closest(columns) === null)
+    return findInOrder(sortRows(inColumn, from), from, key) ?? findNearest(outside, from, key)
   }
 
   /** The last row, and not the menu button at its end. */
@@ -137,6 +148,15 @@ export function keepSingleTabStop(
 function findInOrder(all: readonly HTMLElement[], from: HTMLElement, key: string): HTMLElement | undefined | null {
   if (key !== 'ArrowUp' && key !== 'ArrowDown') return null
   return all[all.indexOf(from) + (key === 'ArrowDown' ? 1 : -1)]
+}
+
+/** From top to bottom, without the checkboxes at the side of rows. */
+function sortRows(controls: readonly HTMLElement[], from: HTMLElement): HTMLElement[] {
+  const rows = controls.filter((control) => control === from || !control.matches('[aria-pressed]'))
+  return rows.sort((a, b) => {
+    const [first, second] = [a.getBoundingClientRect(), b.getBoundingClientRect()]
+    return first.top - second.top || first.left - second.left
+  })
 }
 
 /**

@@ -85,7 +85,7 @@ function CalendarWorkspace() {
   const grid = { days, today, events, accounts, todosByDay, isPending }
   const page = useRef<HTMLDivElement>(null)
   const gridRef = useRef<HTMLDivElement>(null)
-  useSingleTabStop(gridRef, { controls: GRID_CONTROLS })
+  useSingleTabStop(gridRef, { controls: GRID_CONTROLS, columns: '.cal-hours' })
   const sidePanel = useSidePanel(useMeasured(page, ({ width }) => coversGrid(view, width)) ?? true)
 
   const commands: CalendarCommands = {
