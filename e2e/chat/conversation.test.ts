@@ -31,8 +31,10 @@ test('a question is answered, edited and answered again, and the alternatives ar
   const readHistoryLength = () => page.evaluate(() => history.length)
   const historyLength = await readHistoryLength()
   await backend.control({ ...STREAM, stream: { splitBytes: true } })
+  const announcement = page.getByRole('status').filter({ hasText: '潮汐' }).waitFor({ state: 'attached' })
   await page.keyboard.press('Enter')
   await answered(page, '潮汐')
+  await announcement
   await expect.poll(pathOf(page)).toMatch(/^\/ai\/[\w-]+$/)
   expect([await readHistoryLength(), await composer(page).inputValue()]).toEqual([historyLength, ''])
 
