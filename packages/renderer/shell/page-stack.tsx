@@ -4,6 +4,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { onGoingBack } from '#renderer/foundation/routing/page-history'
 import { closeTopLayer } from '#renderer/ui/escape-ownership'
+import { focusPage } from './frame/panes'
 import { ContentLeaveScope, useOwnedLeaveScope } from './leave/leave-scope-provider'
 
 export interface PageDescriptor {
@@ -124,7 +125,7 @@ function PageLayer({ layer, isTop, close }: { layer: Layer; isTop: boolean; clos
 
   useLayoutEffect(() => {
     layer.confirmLeave = scope.confirmLeave
-    if (!element.current?.contains(document.activeElement)) element.current?.focus({ preventScroll: true })
+    if (element.current?.contains(document.activeElement) === false) focusPage(element.current)
   }, [layer, scope])
   // A passive effect, because the opener is inert until the layer is gone.
   useEffect(

@@ -42,6 +42,21 @@ export function focusOpenNote(): void {
   else if (note) focusFirst(note)
 }
 
+/** Gives the focus to a page or layer itself. A screen reader says its heading, and would else say nothing. */
+export function focusPage(page: HTMLElement): void {
+  const heading = page.querySelector('h1')?.textContent
+  if (heading) {
+    page.role = 'group'
+    page.ariaLabel = heading
+    const forget = () => {
+      page.role = null
+      page.ariaLabel = null
+    }
+    page.addEventListener('blur', forget, { once: true })
+  }
+  page.focus({ preventScroll: true })
+}
+
 export function onNextInput(listener: () => void): void {
   for (const type of ['keydown', 'pointerdown']) addEventListener(type, listener, { once: true, capture: true })
 }
@@ -55,7 +70,7 @@ export function focusComingPage(router: AnyRouter): void {
     page.tabIndex = -1
     // A click beside its controls gives it no focus.
     addEventListener('pointerdown', () => page.removeAttribute('tabindex'), { once: true, capture: true })
-    page.focus({ preventScroll: true })
+    focusPage(page)
   })
   onNextInput(stop)
 }

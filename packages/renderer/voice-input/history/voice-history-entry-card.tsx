@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { useLocale } from '#renderer/messages/locale'
+import { shortenText } from '#shared/text/cut-text'
 import { CopyEntryButton, DeleteEntryButton, RetryEntryButton } from './entry-actions'
 import { AskAiBody, DictationBody } from './entry-body'
 import { EntryChips } from './entry-chips'
@@ -7,6 +8,8 @@ import { FailedTakeBody } from './failed-take-body'
 import type { HistoryPlayer } from './history-player'
 import type { EntryRetry } from './history-retries'
 import type { HistoryEntry } from './history-rows'
+
+const DESCRIPTION_LENGTH = 80
 
 export interface HistoryEntryCallbacks {
   /** Returns whether the text is in the clipboard. */
@@ -28,6 +31,7 @@ export const VoiceHistoryEntryCard = memo(function VoiceHistoryEntryCard(props: 
   const { entry, time, retry, player, callbacks } = props
   useLocale()
   const isFailedTake = entry.outcome === 'transcription_failed'
+  const description = shortenText(entry.finalText || entry.transcribedText, DESCRIPTION_LENGTH) || time
   const Body = entry.type === 'askAi' ? AskAiBody : DictationBody
   return (
     <article className="group/entry grid grid-cols-[72px_minmax(0,1fr)_52px] items-baseline gap-x-3 gap-y-1.5 pt-2.5 pb-3.5">
@@ -36,15 +40,24 @@ export const VoiceHistoryEntryCard = memo(function VoiceHistoryEntryCard(props: 
       <div className="-me-1.5 flex gap-0.5 self-start justify-self-end">
         <span className="flex opacity-0 group-focus-within/entry:opacity-100 group-hover/entry:opacity-100">
           <DeleteEntryButton
+            description={description}
             hasAudio={entry.audioAsset !== undefined}
             disabled={retry.isRetrying}
             onDelete={() => callbacks.onDelete(entry)}
           />
         </span>
         {isFailedTake ? (
-          <RetryEntryButton isRetrying={retry.isRetrying} onRetry={() => callbacks.onRetry(entry)} />
+          <RetryEntryButton
+            description={description}
+            isRetrying={retry.isRetrying}
+            onRetry={() => callbacks.onRetry(entry)}
+          />
         ) : (
-          <CopyEntryButton isRecovered={retry.isRecovered} onCopy={() => callbacks.onCopy(entry)} />
+          <CopyEntryButton
+            description={description}
+            isRecovered={retry.isRecovered}
+            onCopy={() => callbacks.onCopy(entry)}
+          />
         )}
       </div>
       {isFailedTake ? <FailedTakeBody entry={entry} retry={retry} player={player} /> : <Body entry={entry} />}

@@ -42,7 +42,13 @@ export const BoardListRow = memo(function BoardListRow({ isCurrent, onSelect, ..
   const { id } = content.note
   const client = useQueryClient()
   const { token, noteDetailSearch } = useBoardActions()
-  const control = useNoteControlProps(id)
+  const { locale } = useLocale()
+  const date = parseNoteDate(content.note.displayTime)
+  const control = {
+    ...useNoteControlProps(id),
+    // Who goes from row to row with a screen reader does not hear the headers.
+    'aria-description': content.isGrouped && !content.inPinnedGroup && date ? clearDayLabel(date, locale) : undefined,
+  }
 
   if (onSelect === undefined) {
     return (
