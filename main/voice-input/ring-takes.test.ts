@@ -22,7 +22,7 @@ const config: BackendSttConfig = {
 }
 
 async function setUp({ ringStreamingAsrEnabled = true } = {}) {
-  const { options, calls, ai } = createFakeNeighbours()
+  const { options, calls, ai, history, speechJournal } = createFakeNeighbours()
   const { createDictationStream, streams } = createFakeStreams()
   const session = createVoiceInputOrchestrator({
     ...options,
@@ -79,7 +79,7 @@ async function setUp({ ringStreamingAsrEnabled = true } = {}) {
     ...ai.submissions.map(({ query }) => `ask "${query}"`),
   ]
   const getHeardSeconds = () => streams.map((stream) => Math.round(stream.heard().length / 32_000))
-  return { steps, getOutcomes, getHeardSeconds, session }
+  return { steps, getOutcomes, getHeardSeconds, session, history, speechJournal }
 }
 
 type Step = keyof Awaited<ReturnType<typeof setUp>>['steps']
@@ -128,6 +128,19 @@ test.each<[string, Step[], number]>([
     ['type "streamed"', 'type "streamed"'],
     [1, seconds],
   ])
+})
+
+test.each(['quit', 'fault'])('such words are in the history when a %s comes before their take', async (end) => {
+  const { steps, session, history, speechJournal } = await setUp()
+  for (const step of [...SPOKEN, 'release', 'pause', 'double tap', 'speech'] as const) await steps[step]()
+  if (end === 'fault') {
+    await steps.fault()
+    await steps.text()
+  } else await session.destroy()
+  await pass(5000)
+  expect(history.entries).toHaveLength(2)
+  expect(history.entries.filter(({ outcome }) => outcome === 'transcription_failed')).not.toEqual([])
+  expect([...speechJournal.open]).toEqual([])
 })
 
 test('without streaming the encoded recording is uploaded', async () => {

@@ -89,6 +89,7 @@ export const IDLE_SESSION: RingCaptureHostCallbacks = {
   onLongPressRequested() {},
   onFinishSignal() {},
   onReturnRequested() {},
+  onEarlyAudio() {},
   onAudioChunk() {},
   onFailure() {},
 }

@@ -1,4 +1,3 @@
-import type { VoiceInputRingPurpose } from '#shared/voice-input-domain/session-events'
 import {
   canStartVoiceInput,
   isCardSurfaceSession,
@@ -14,16 +13,15 @@ import type { SessionInputs } from './session-inputs'
 
 /**
  * Somebody speaks on while their last words are still being written. The microphone records at once, and the keys wait
- * with the sound until the next take can begin. A ring keeps its sound itself until then.
+ * with the sound until the next take can begin.
  */
-export interface EarlyTake extends Pick<SessionInputs, 'requestRingRecordingStart' | 'requestRingRecordingStop'> {
+export interface EarlyTake {
   /** Returns whether the gesture waits. */
   receive(event: HotkeyGestureEvent): boolean
-  markRingLongPress(): void
-  /** The ring has let go of its sound. Returns whether that was waiting. */
-  forgetRing(): boolean
   /** Call it after every event of the session. */
   goOn(): void
+  /** The next take covers the card that is shown now. It returns after that. */
+  coverCard(): void
   /** The session ends. What waits goes into the history. */
   end(): void
   /** Resolves when it is there. */
@@ -36,9 +34,6 @@ export interface EarlyTakeOptions {
   readonly speechJournal: SpeechJournal
   readonly history: Pick<VoiceHistoryStore, 'getOwner'>
   canRecord(): boolean
-  canRecordWithRing(): boolean
-  /** No take will come for the ring's sound. */
-  dropRingSound(): void
   setFrontmostApp(name: string, bundleId?: string): void
 }
 
@@ -50,18 +45,10 @@ interface Waiting {
   hasBegun: boolean
 }
 
-interface WaitingRing {
-  readonly startedAtMs: number
-  purpose: VoiceInputRingPurpose
-  hasBegun: boolean
-  hasEnded: boolean
-}
-
 export function createEarlyTake(context: SessionContext, options: EarlyTakeOptions): EarlyTake {
   const { inputs, microphone, speechJournal, history } = options
   const { dispatch, getState } = context
   let waiting: Waiting | null = null
-  let ring: WaitingRing | null = null
   /** It came while the user spoke on, so that nobody has read it. */
   let coveredCard: RecoverableResultSession | null = null
   let count = 0
@@ -88,18 +75,10 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     dispatch({ type: 'TOAST_DISMISSED', atMs: context.now() })
   }
 
-  function forgetRing(): boolean {
-    if (ring === null) return false
-    ring = null
-    dispatch({ type: 'TOAST_DISMISSED', atMs: context.now() })
-    return true
-  }
-
   function end(): void {
     coveredCard = null
     keep()
     stopWaiting()
-    if (forgetRing()) options.dropRingSound()
   }
 
   function coverCard(): void {
@@ -132,37 +111,9 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     return true
   }
 
-  function goOnWithKeys(taken: Waiting): void {
-    const { press, sessionId, gestures, hasBegun } = taken
-    if (hasBegun) {
-      // A take can only be ended once it has heard something.
-      if (getState().session.kind === 'preparing_hold') return
-      waiting = null
-      gestures.forEach(inputs.handleHotkeyGesture)
-    } else if (canStartVoiceInput(getState())) {
-      taken.hasBegun = true
-      coverCard()
-      if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
-      if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
-    }
-  }
-
-  function goOnWithRing(taken: WaitingRing): void {
-    const { startedAtMs, purpose, hasBegun, hasEnded } = taken
-    if (hasBegun) {
-      if (getState().session.kind === 'preparing_latched') return
-      ring = null
-      // The ring is still handing over what it has kept.
-      if (hasEnded) queueMicrotask(() => inputs.requestRingRecordingStop(context.now()))
-    } else if (canStartVoiceInput(getState())) {
-      taken.hasBegun = true
-      coverCard()
-      if (!inputs.requestRingRecordingStart(context.now(), startedAtMs, purpose)) end()
-    }
-  }
-
   return {
     end,
+    coverCard,
     async whenKept() {
       await kept
     },
@@ -192,28 +143,20 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
           return false
       }
     },
-    requestRingRecordingStart(atMs, startedAtMs, purpose) {
-      if (!isVoiceInputBusy(getState()) || !options.canRecordWithRing()) {
-        return inputs.requestRingRecordingStart(atMs, startedAtMs, purpose)
-      }
-      ring = { startedAtMs, purpose, hasBegun: false, hasEnded: false }
-      dispatch({ type: 'INPUT_ACCEPTED_EARLY', atMs })
-      return true
-    },
-    requestRingRecordingStop(atMs) {
-      if (ring === null) return inputs.requestRingRecordingStop(atMs)
-      ring.hasEnded = true
-      return true
-    },
-    markRingLongPress() {
-      if (ring !== null) ring.purpose = 'serverAskAi'
-      dispatch({ type: 'RING_LONG_PRESS_CONFIRMED', atMs: context.now() })
-    },
-    forgetRing,
     goOn() {
-      if (waiting !== null) goOnWithKeys(waiting)
-      else if (ring !== null) goOnWithRing(ring)
-      else returnCard()
+      if (waiting === null) return returnCard()
+      const { press, sessionId, gestures, hasBegun } = waiting
+      if (hasBegun) {
+        // A take can only be ended once it has heard something.
+        if (getState().session.kind === 'preparing_hold') return
+        waiting = null
+        gestures.forEach(inputs.handleHotkeyGesture)
+      } else if (canStartVoiceInput(getState())) {
+        waiting.hasBegun = true
+        coverCard()
+        if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
+        if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
+      }
     },
   }
 }

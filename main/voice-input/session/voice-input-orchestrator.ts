@@ -26,6 +26,7 @@ import type {
 import type { PlacementActivity } from '../ports/text-services'
 import { createAssistantRequests } from './assistant-requests'
 import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
+import { createEarlyRingTake } from './early-ring-take'
 import { createEarlyTake } from './early-take'
 import { createFailedTakes } from './failed-takes'
 import { createHistoryRecorder, type FrontmostApp, type TakeOrigin } from './history-recorder'
@@ -74,6 +75,8 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   attachRingAudioSource(source: VoiceInputAudioSource): void
   detachRingAudioSource(): void
   forwardAudioChunk(base64: string, sourceKind: AudioSourceKind, sessionId: string, captureReady?: boolean): void
+  /** What the ring hears before its take has begun. */
+  keepEarlyRingAudio(base64: string): void
   markRingLongPress(): void
   markRingFinishSignal(monotonicMs: number): void
   /** A failure without a session id never ends a session that is not the ring's. */
@@ -218,9 +221,15 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     speechJournal: options.speechJournal,
     history,
     canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
-    canRecordWithRing: () => isAuthenticated && !isInactive && take.canRecordWith('ring'),
-    dropRingSound: take.dropRingSound,
     setFrontmostApp,
+  })
+  const earlyRingTake = createEarlyRingTake(context, {
+    inputs,
+    canRecord: () => isAuthenticated && !isInactive && take.canRecordWith('ring'),
+    beginJournal: () =>
+      options.speechJournal.begin({ ...getOrigin(), source: 'ring', owner: history.getOwner() ?? undefined }),
+    dropSound: take.dropRingSound,
+    onBegin: earlyTake.coverCard,
   })
   const runners = {
     timers,
@@ -245,10 +254,14 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       insertion.finishHeldTrace(text === null ? 'failure' : text.trim() === '' ? 'skipped' : 'success')
     }
     if (isRecordingLike(state.session.kind)) take.workflow.syncPolishLevel(configs.resolvePolishLevel())
-    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') earlyTake.end()
+    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') {
+      earlyTake.end()
+      earlyRingTake.end()
+    }
     // Nobody is there any more to let go of the keys.
     if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
     // Before a card is shown that the next words would cover.
+    earlyRingTake.goOn()
     earlyTake.goOn()
     reconcileHotkeyCoordinator()
     publish()
@@ -343,7 +356,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     timers.clearAll()
     unsubscribeHistory()
     listeners.clear()
-    const isKept = [failedTakes.whenKept(), earlyTake.whenKept()]
+    const isKept = [failedTakes.whenKept(), earlyTake.whenKept(), earlyRingTake.whenKept()]
     await Promise.all([cancellation, selectionRelease, textWorkflow.close(), ...isKept])
   }
 
@@ -352,8 +365,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     handleHotkeyGesture(event) {
       if (isInactive || !earlyTake.receive(event)) inputs.handleHotkeyGesture(event)
     },
-    requestRingRecordingStart: earlyTake.requestRingRecordingStart,
-    requestRingRecordingStop: earlyTake.requestRingRecordingStop,
+    requestRingRecordingStart: earlyRingTake.requestRingRecordingStart,
+    requestRingRecordingStop: earlyRingTake.requestRingRecordingStop,
     getState: loop.getState,
     getSnapshot,
     subscribe(listener) {
@@ -431,17 +444,20 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     attachRingAudioSource: take.attachRing,
     detachRingAudioSource: () => take.attachRing(null),
     forwardAudioChunk,
-    markRingLongPress: earlyTake.markRingLongPress,
+    keepEarlyRingAudio: earlyRingTake.hear,
+    markRingLongPress: earlyRingTake.markLongPress,
     markRingFinishSignal: (monotonicMs) => take.workflow.markRingFinishSignal(monotonicMs),
     handleRingCaptureFailure(sessionId, code, message) {
       const concernsSession = take.getOwner() === 'ring' || loop.getState().session.kind === 'idle'
       if (sessionId !== undefined) take.workflow.handleRingCaptureFailure(sessionId, code, message)
-      else if (earlyTake.forgetRing()) dispatch({ type: 'INPUT_REJECTED', atMs: now() })
-      else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
+      else if (earlyRingTake.isWaiting()) {
+        earlyRingTake.end()
+        dispatch({ type: 'INPUT_REJECTED', atMs: now() })
+      } else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
       else log.warn('voice-input', 'idle ring failed', { code })
     },
     endRingTake() {
-      if (earlyTake.forgetRing()) return
+      if (earlyRingTake.isWaiting()) return earlyRingTake.end()
       const { sessionId } = loop.getState()
       if (take.getOwner() !== 'ring' || sessionId === null) return
       const hasSpeech = take.workflow.getSpokenAudio(sessionId) !== null

@@ -27,6 +27,8 @@ export interface RingCaptureHostCallbacks {
   onLongPressRequested(): void
   onFinishSignal(monotonicMs: number): void
   onReturnRequested(): void
+  /** What a take hears before `startRecording`, which will get it too. */
+  onEarlyAudio(base64: string): void
   /** 16-bit mono samples at 16 kHz. */
   onAudioChunk(base64: string, sessionId: string): void
   /** Without a session id when the take was not bound, or there was none. */

@@ -55,6 +55,7 @@ function openCaptureTake(context: Context, trigger: CaptureTrigger, nowMs: numbe
     abortTakeLocally(context, 'enter')
     return false
   }
+  if (firstPacket) context.host.onEarlyAudio(ringPcmTo16KhzMonoBase64(firstPacket))
   context.onCapturingRingChange(context.primaryRingId)
   scheduleBoundaryTimer(context)
   return true
@@ -146,8 +147,10 @@ function handleAudioFrame(
   if (action === 'unsupportedChannels') failForChannels(context, channels)
   if (action !== 'write') return
   try {
-    if (state.current?.sessionId === null) resources.preRoll.push(pcm)
-    else resources.pipeline.push(pcm)
+    if (state.current?.sessionId === null) {
+      resources.preRoll.push(pcm)
+      context.host.onEarlyAudio(ringPcmTo16KhzMonoBase64(pcm))
+    } else resources.pipeline.push(pcm)
   } catch (error) {
     failActiveTake(context, 'RING_AUDIO_FAILED', readFailureMessage(error) || 'Ring audio pipeline failed.')
   }
