@@ -54,6 +54,14 @@ test.each([
   expect([stored.length, requests()]).toEqual([2, 1])
 })
 
+test('one item is left when the browser sends the second attempt twice', async () => {
+  const { stored, create } = setUp('again', [0, 2], [badGateway(), 'ok'])
+  await expect(create()).rejects.toBeInstanceOf(HttpError)
+  const { id } = await create()
+  await settled()
+  expect(stored.map((topic) => topic.id)).toEqual(['again-old', id])
+})
+
 test('two that are alike and wanted both stay, also when they are created at once', async () => {
   const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])
   const [first, second] = await Promise.all([create(), create()])

@@ -56,10 +56,11 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
     }
   }
 
-  const item = (isRetry ? await find() : undefined) ?? (await sendAndRemember())
+  const found = isRetry ? await find() : undefined
+  const item = found ?? (await sendAndRemember())
   unanswered.delete(key)
   adoptedIds.add(item.id)
-  if (!isRetry && knownIds !== undefined) void inTurn(key, () => removeDoubles(item, isNew, creation))
+  if (found === undefined && knownIds !== undefined) void inTurn(key, () => removeDoubles(item, isNew, creation))
   return item
 }
 
