@@ -70,7 +70,8 @@ test('a question opens the card with its answer', async () => {
   })
   await backend.control({ do: 'rule', path: '/agent/compose', stream: { splitBytes: true } })
   await say('What notes do I have?', { asks: true })
-  await popup.getByText('Green tea').waitFor()
+  await popup.getByRole('status').getByText('Green tea').waitFor({ state: 'attached' })
+  await popup.getByRole('dialog').getByText('Green tea').waitFor()
   await voice.click(popup.getByRole('button', { name: 'Close' }))
 })
 

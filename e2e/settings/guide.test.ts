@@ -63,7 +63,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
   await guide.getByText('What notes do I have?').waitFor()
   await user.say([FN, 'space'], 'What notes do I have?')
   await guide.getByText('Answered').waitFor()
-  await (await app.findPage('/voice-input-popup')).getByText('Your latest notes').waitFor()
+  await (await app.findPage('/voice-input-popup')).getByRole('dialog').getByText('Your latest notes').waitFor()
   await next.click()
   await Promise.all([guide.waitForEvent('close'), guide.getByRole('button', { name: 'Finish' }).click()])
   expect(await readVoiceSettings(app)).toMatchObject({

@@ -93,7 +93,7 @@ test('without a focused text field a card shows the text, and its button copies 
   await main.getByRole('heading', { name: 'Voice keyboard' }).waitFor()
   await bringToFront(voice.main)
   await dictate()
-  await popup.getByText(SPOKEN_TEXT).waitFor()
+  await popup.getByRole('dialog').getByText(SPOKEN_TEXT).waitFor()
   await click(popup.getByRole('button', { name: 'Copy' }))
   await popup.getByRole('button', { name: 'Copied' }).waitFor()
   await desktop.focus('mousepad')

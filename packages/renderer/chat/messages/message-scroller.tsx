@@ -1,23 +1,17 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconArrowUp } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
 import { chatProcessing } from '#renderer/messages/chat-sessions'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { SpokenOnce } from '#renderer/ui/spoken-once'
 import { proseOf } from '../engine/agent-blocks'
-import {
-  type AgentConversationState,
-  type AssistantMessage,
-  type DisplayMessage,
-  lastQuestionOf,
-} from '../engine/conversation-state'
+import { type AgentConversationState, type DisplayMessage, lastQuestionOf } from '../engine/conversation-state'
 import { useChatActions } from './chat-actions'
 import { MessageOutlineRail } from './message-outline-rail'
 import { createScrollController, type ScrollController, type ScrollPlace } from './scroll-controller'
-
-const SPOKEN_MS = 2000
 
 const selectIsReplaying = (state: AgentConversationState) => state.turn.isReplaying
 const selectTurnNumber = (state: AgentConversationState) => state.turn.number
@@ -68,10 +62,14 @@ export function MessageScroller({
 
   const last = messages.at(-1)
   const isAnswered = !isBusy && turnNumber > 0 && last?.role === 'assistant' && last.state === 'done'
+  const answer = useMemo(
+    () => (isAnswered ? stripMarkdownSummary(proseOf(last.blocks), Number.POSITIVE_INFINITY) : ''),
+    [isAnswered, last],
+  )
   return (
     <div data-slot="message-scroller" className="@container relative flex min-h-0 flex-1 flex-col overflow-clip">
       <output className="sr-only">{isBusy ? chatProcessing() : isAnswered && m.chatAnswerFinished()}</output>
-      <SpokenAnswer message={isAnswered ? last : undefined} />
+      <SpokenOnce text={answer} />
       <div
         ref={viewport}
         tabIndex={-1}
@@ -104,25 +102,6 @@ export function MessageScroller({
       />
     </div>
   )
-}
-
-/** Lets a screen reader say the answer once and as a whole. It is then read only where it stands. */
-function SpokenAnswer({ message }: { message: AssistantMessage | undefined }) {
-  const [text, setText] = useState('')
-  const isAnswered = message !== undefined
-  const speak = useEffectEvent(() => {
-    if (message !== undefined) setText(stripMarkdownSummary(proseOf(message.blocks), Number.POSITIVE_INFINITY))
-  })
-  useEffect(() => {
-    if (!isAnswered) return
-    speak()
-    const timer = setTimeout(() => setText(''), SPOKEN_MS)
-    return () => {
-      clearTimeout(timer)
-      setText('')
-    }
-  }, [isAnswered])
-  return <output className="sr-only">{text}</output>
 }
 
 const DIRECTIONS = {

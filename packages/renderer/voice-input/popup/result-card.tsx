@@ -17,7 +17,10 @@ import type { ResultCardPresentation } from './result-card-presentation'
 import { useCardBounds } from './use-card-bounds'
 import { useResultCopy } from './use-result-copy'
 
-const TITLES = { dictation: texts.voiceResultDictationTitle, assistant: texts.voiceResultAssistantTitle } as const
+export const RESULT_TITLES = {
+  dictation: texts.voiceResultDictationTitle,
+  assistant: texts.voiceResultAssistantTitle,
+} as const
 
 const NOTICES: Readonly<Record<VoiceInputPopupNotice, () => string>> = {
   selection_unreadable: texts.voiceResultSelectionUnreadable,
@@ -152,7 +155,7 @@ export function VoiceInputResultCard({ presentation, version, isRevealed, callba
     >
       <header className="flex h-10 items-center gap-2 border-b border-border ps-3.5 pe-2">
         <h1 id={titleId} className="min-w-0 flex-1 truncate text-row font-semibold">
-          {TITLES[titleKind]()}
+          {RESULT_TITLES[titleKind]()}
         </h1>
         <Button
           variant="ghost"
