@@ -100,6 +100,7 @@ test('keys alone lead from signing in over a new note to an event that is moved 
 
   await search(page, 'calendar', /^Calendar/)
   await page.getByRole('tabpanel', { name: 'Week' }).waitFor()
+  await isFocused(page.getByRole('group', { name: /^\w+ \d{4}$/ }))
   await press(page, '1')
   const event = await addEvent(page, 'Heat the oven')
   const besideIt = await addEvent(page, 'Light the lamps')
@@ -201,6 +202,21 @@ test('Space ticks a task of a memo, and Tab leads to the next one', async ({ app
   await isFocused(page.getByRole('checkbox', { name: 'Call the ferry', checked: true }))
   const read = async () => (await readNote(backend, ACCOUNT, 'tasks'))?.memos.map(({ content }) => content)
   await expect.poll(read).toEqual(['- [x] Buy oak\n- [x] Call the ferry'])
+
+  await memos(page).press('Enter')
+  await isFocused(editor(page))
+  expect(await editor(page).ariaSnapshot()).toBe(
+    [
+      '- textbox "Memo text":',
+      '  - list:',
+      '    - listitem:',
+      '      - checkbox "Buy oak" [checked]',
+      '      - paragraph: Buy oak',
+      '    - listitem:',
+      '      - checkbox "Call the ferry" [checked]',
+      '      - paragraph: Call the ferry',
+    ].join('\n'),
+  )
 })
 
 test('on a zoomed page, keys lead into a note, out of the panel over it, and back to its place in the list', async ({

@@ -81,6 +81,19 @@ const MemoStarterKit = StarterKit.extend({
   },
 })
 
+const MemoTaskItem = TaskItem.extend({
+  addNodeView() {
+    const create = this.parent?.()
+    if (!create) return null
+    return (props) => {
+      const view = create(props)
+      // It repeats the checkbox's name, which a screen reader would read before the same words of the text.
+      if (view.dom instanceof Element) view.dom.querySelector('label > span')?.setAttribute('aria-hidden', 'true')
+      return view
+    }
+  },
+})
+
 /** The schema, input rules and key bindings that every memo editor shares. */
 export function createMemoEditorExtensions(options: MemoEditorExtensionOptions = {}): AnyExtension[] {
   return [
@@ -88,7 +101,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
     MemoStarterKit,
     UnlinkedAddress,
     TaskList,
-    TaskItem.configure({
+    MemoTaskItem.configure({
       nested: true,
       a11y: { checkboxLabel: (node) => node.firstChild?.textContent || editorTask() },
     }),
