@@ -44,6 +44,17 @@ export const voiceFailureCredits = message({
   de: 'Dein Guthaben ist aufgebraucht. Die Aufnahme bleibt erhalten.',
 })
 
+export const voiceFailureInterrupted = message({
+  en: 'The transcription was interrupted. The recording is kept.',
+  'zh-CN': '转写中断了。录音已保留。',
+  'zh-TW': '轉錄中斷了。錄音已保留。',
+  ja: '文字起こしが中断されました。録音は残っています。',
+  fr: 'La transcription a été interrompue. L’enregistrement est conservé.',
+  es: 'La transcripción se interrumpió. La grabación se conserva.',
+  pt: 'A transcrição foi interrompida. A gravação foi mantida.',
+  de: 'Die Transkription wurde unterbrochen. Die Aufnahme bleibt erhalten.',
+})
+
 export const voiceFailureOther = message({
   en: 'The transcription failed. The recording is kept.',
   'zh-CN': '转写失败。录音已保留。',

@@ -10,6 +10,10 @@ const TEXTS = {
 } as const
 
 /** Why a take has no text, and that it can be tried again. */
-export function transcriptionFailureText(reason: VoiceInputHistoryTranscriptionFailure['reason']): string {
-  return TEXTS[reason]()
+export function transcriptionFailureText(
+  reason: VoiceInputHistoryTranscriptionFailure['reason'],
+  code?: VoiceInputHistoryTranscriptionFailure['code'],
+): string {
+  // Nothing went wrong: the application ended, or the user signed out.
+  return code === 'TRANSCRIPTION_INTERRUPTED' ? m.voiceFailureInterrupted() : TEXTS[reason]()
 }

@@ -41,7 +41,7 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
   const blurred = reducedMotion ? { opacity: 0 } : { opacity: 0, filter: 'blur(2px)' }
   // Whoever reads this has signed in again.
   const reason = transcriptionFailure?.reason === 'auth' ? 'generic' : transcriptionFailure?.reason
-  const message = retry.feedback?.() ?? (reason ? transcriptionFailureText(reason) : null)
+  const message = retry.feedback?.() ?? (reason ? transcriptionFailureText(reason, transcriptionFailure?.code) : null)
 
   return (
     <div ref={block} className="col-start-2">
