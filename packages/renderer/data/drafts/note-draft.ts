@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
-import { isContinuedBy, mayHoldChange, mergeTexts } from '../merge/merge-texts'
+import { findChanges, isContinuedBy, mergeTexts } from '../merge/merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
@@ -115,10 +115,12 @@ export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft 
   const draft = { ...takeRemoteColor(stored, server.color), base: server, isNew: false }
   if (sent !== null && isSameText(server, sent)) return settle({ ...draft, sent: null })
   if (isSameText(server, base)) return settle(draft)
-  // What was sent without a reply would come twice if it is there already.
-  const isSentThere =
-    sent !== null && !isSameText(sent, base) && mayHoldChange(server.content, base.content, sent.content)
-  const isJoinable = !draft.conflict && !isSentThere
+  const arrived =
+    sent === null || isSameText(sent, base) ? 'none' : findChanges(server.content, base.content, sent.content)
+  // Somebody has written on from what was sent without a reply.
+  if (sent !== null && arrived === 'all') return reconcileDraft({ ...stored, base: sent, sent: null }, server)
+  // What was sent would come twice if a part of it is there.
+  const isJoinable = !draft.conflict && arrived === 'none'
   if (isJoinable && isSameText(draft.value, base)) {
     return settle({ ...draft, value: { ...draft.value, content: server.content } })
   }

@@ -68,9 +68,13 @@ export function joinTexts(base: string, written: string, stored: string): string
 /** For the user to choose from. */
 export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`.trim()
 
-/** Whether a text that comes from the base has one of the lines that were changed or added. */
-export function mayHoldChange(text: string, base: string, changed: string): boolean {
+/** How many of the lines that were changed or added since the base are in a text that comes from it. */
+export function findChanges(text: string, base: string, changed: string): 'all' | 'some' | 'none' {
   const countIn = (whole: string, line: string) => whole.split(line).length
-  const lines = editsOf(base.split('\n'), changed).flatMap((edit) => edit.lines)
-  return lines.some((line) => line.trim() !== '' && countIn(text, line) > countIn(base, line))
+  const lines = editsOf(base.split('\n'), changed)
+    .flatMap((edit) => edit.lines)
+    .filter((line) => line.trim() !== '')
+  const found = lines.filter((line) => countIn(text, line) > countIn(base, line))
+  if (found.length === 0) return 'none'
+  return found.length === lines.length ? 'all' : 'some'
 }

@@ -175,6 +175,20 @@ test('keeps what another device has written a moment ago, or during an outage', 
   expect(backend.memo).toEqual(text('oil\n\nmilk and eggs\n\nbread and salt\n\nrags'))
 })
 
+test('goes on in a line that was saved without a reply while another device writes on', async () => {
+  const { backend, open } = setUp(text('40 pumps'))
+  const page = open()
+  backend.network = 'drops-replies'
+  page.type('40 pumps, 5 % off')
+  await wait(1500)
+  backend.memo = text(`${backend.memo?.content}\n\nCredit checked`)
+  page.type('40 pumps, 5 % off, no, 7')
+  backend.network = 'up'
+  await wait(3000)
+  expect(backend.memo).toEqual(text('40 pumps, 5 % off, no, 7\n\nCredit checked'))
+  expect(page.getSnapshot().recovery).toBeNull()
+})
+
 test('takes a text that was written elsewhere while only the colour was changed here', async () => {
   const { backend, open } = setUp(text('base'))
   const page = open()
