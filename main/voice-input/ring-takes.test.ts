@@ -117,6 +117,11 @@ test.each<[string, Step[], string[]]>([
 test.each<[string, Step[], number]>([
   ['goes on', ['text', 'stream accepted', 'speech', 'release'], 2],
   ['has ended', ['release', 'pause', 'text', 'stream accepted'], 1],
+  [
+    'goes on once more',
+    ['release', 'pause', 'double tap', 'speech', 'text', 'stream accepted', 'speech', 'release'],
+    3,
+  ],
   ['has walked away', ['drop', 'pause', 'text', 'stream accepted'], 1],
 ])('who speaks on before the last words are written, and then %s, is heard', async (_, script, seconds) => {
   const { steps, getOutcomes, getHeardSeconds } = await setUp()

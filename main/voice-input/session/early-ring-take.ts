@@ -53,6 +53,10 @@ export function createEarlyRingTake(context: SessionContext, options: EarlyRingT
   return {
     isWaiting: () => waiting !== null,
     requestRingRecordingStart(atMs, startedAtMs, purpose) {
+      if (waiting !== null) {
+        waiting.hasEnded = false
+        return true
+      }
       if (!isVoiceInputBusy(getState()) || !options.canRecord()) {
         return inputs.requestRingRecordingStart(atMs, startedAtMs, purpose)
       }

@@ -101,6 +101,21 @@ function handleIdleKey(context: Context, keyCode: number, nowMs: number): void {
   else context.machine = armNonRecordingKeyNoiseGuard(context.machine, nowMs)
 }
 
+/** Whoever speaks on while a take that has ended still waits for the voice session goes on with that take. */
+function continueWaitingTake(context: Context, keyCode: number, nowMs: number): void {
+  if (keyCode !== doubleTap && keyCode !== longPress) return
+  context.gestureSession.resetRecording()
+  // Without more audio the take ends as any silent one does.
+  askGestureSession(context, () => context.gestureSession.onAudio(nowMs))
+  context.machine = patchTake(context.machine, {
+    boundaryHandled: false,
+    finish: null,
+    gesture: keyCode === longPress ? { kind: 'longPress' } : { kind: 'doubleTap', lastKeyAtMs: nowMs },
+  })
+  context.host.onStartRequested(context.clock.wallNowMs(), nowMs, 'dictation')
+  scheduleBoundaryTimer(context)
+}
+
 function handleActiveKey(context: Context, keyCode: number, nowMs: number): void {
   if (keyCode === doubleTap) {
     const { state, shouldFinish } = applyActiveDoubleTap(context.machine, nowMs)
@@ -118,7 +133,9 @@ function handleActiveKey(context: Context, keyCode: number, nowMs: number): void
 
 export function handleKey(context: Context, keyCode: number): void {
   context.audioDump?.note('key', { keyCode })
-  const handle = context.machine.current === null ? handleIdleKey : handleActiveKey
+  const take = context.machine.current
+  const isWaiting = take?.boundaryHandled && take.sessionId === null
+  const handle = take === null ? handleIdleKey : isWaiting ? continueWaitingTake : handleActiveKey
   handle(context, keyCode, context.clock.nowMs())
 }
 
