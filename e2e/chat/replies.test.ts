@@ -146,6 +146,8 @@ test('chats are found, renamed, pinned and deleted, and one that ends out of sig
     .getByRole('option', { name: 'Watering plan for August' })
     .click()
   await answered(page, 'Every third day')
+  const menu = { name: 'Chat menu', description: 'Watering plan for August' }
+  expect(await page.getByRole('button', menu).count()).toBe(1)
   release()
   const alert = button(page, 'Open chat “Out of sight”')
   await alert.click()

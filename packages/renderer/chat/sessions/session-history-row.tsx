@@ -102,7 +102,7 @@ export function SessionHistoryRow({
           </span>
         </button>
         <DropdownMenu onOpenChange={(open) => onMenuOpenChange?.(open)}>
-          <DropdownMenuTrigger aria-label={m.chatMenu()} className={ROW_MENU_BUTTON}>
+          <DropdownMenuTrigger aria-label={m.chatMenu()} aria-description={title} className={ROW_MENU_BUTTON}>
             <InterfaceIconMore />
           </DropdownMenuTrigger>
           <DropdownMenuContent>
@@ -110,7 +110,7 @@ export function SessionHistoryRow({
           </DropdownMenuContent>
         </DropdownMenu>
       </ContextMenuTrigger>
-      <ContextMenuContent>
+      <ContextMenuContent aria-label={title}>
         <SessionActionMenuItems {...menu} Item={ContextMenuItem} />
       </ContextMenuContent>
     </ContextMenu>

@@ -17,6 +17,7 @@ import {
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-actions'
 import { sidebarUnfiled } from '#renderer/messages/sidebar'
+import { untitledNote } from '#renderer/messages/workspace'
 import { OpenInWindowMenuItem } from '#renderer/shell/content-windows/open-in-window-menu-item'
 import {
   ContextMenu,
@@ -154,6 +155,7 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
       </ContextMenuTrigger>
       {target && (
         <ContextMenuContent
+          aria-label={target.note.title.trim() || untitledNote()}
           className="min-w-44"
           finalFocus={returnFocusTo(() => findListedNote(target.note.id, ...target.neighbourIds) ?? null)}
         >
