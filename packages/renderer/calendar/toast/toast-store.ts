@@ -3,6 +3,8 @@ import { toastApi } from '#renderer/ui/toast-api'
 
 export const TOAST_LIMIT = 5
 const DURATION_MS = { success: 3000, alert: 6000, syncing: 30_000 }
+/** Sooner than the user can have read an error and tried again. */
+const UNREAD_MS = 1000
 
 type ToastTone = 'success' | 'syncing' | 'info' | 'error'
 
@@ -14,6 +16,7 @@ export interface CalendarToast {
   readonly message: string
   readonly tone: ToastTone
   readonly durationMs: number
+  readonly shownAtMs: number
 }
 
 export interface ToastOptions {
@@ -49,6 +52,12 @@ export function createToastStore() {
     toasts.set(toasts.get().filter((toast) => toast.uid !== uid))
   }
 
+  /** When the connection is back, one change fails and another succeeds at the same moment. */
+  function keepUnreadInFront(toast: CalendarToast): CalendarToast {
+    const isUnread = toast.tone === 'error' && Date.now() - toast.shownAtMs < UNREAD_MS
+    return isUnread ? { ...toast, seq: ++lastSeq } : toast
+  }
+
   function showToast(message: string, options: ToastOptions = {}): void {
     const id = options.id?.trim() || undefined
     const { tone = 'success', preserveOrder = id?.startsWith('op:') } = options
@@ -58,8 +67,10 @@ export function createToastStore() {
     const seq = (id !== undefined && preserveOrder ? seqById.get(id) : undefined) ?? ++lastSeq
     if (id !== undefined) seqById.set(id, seq)
 
-    const toast = { uid, seq, key: id ?? `toast:${uid}`, message, tone, durationMs }
-    const stack = [toast, ...toasts.get().filter((other) => other.uid !== uid)].sort((a, b) => b.seq - a.seq)
+    const toast = { uid, seq, key: id ?? `toast:${uid}`, message, tone, durationMs, shownAtMs: Date.now() }
+    const others = toasts.get().filter((other) => other.uid !== uid)
+    const stack = [toast, ...others.map(tone === 'error' ? (other) => other : keepUnreadInFront)]
+    stack.sort((a, b) => b.seq - a.seq)
     startTimer(uid, durationMs)
     for (const dropped of stack.splice(TOAST_LIMIT)) stopTimer(dropped.uid)
     toasts.set(stack)
