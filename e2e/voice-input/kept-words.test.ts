@@ -172,6 +172,10 @@ test('a sentence without its text outlives a cancel, a quit and a kill', { timeo
     await app.page.getByRole('button', { name: 'Transcribe again' }).first().click()
     await app.page.getByText(text).waitFor()
   }
+  await app.page.getByRole('button', { name: 'Delete', description: 'Second.' }).press('Enter')
+  await app.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await app.page.getByText('Second.').waitFor({ state: 'detached' })
+  await expect.poll(() => app.page.evaluate(() => document.activeElement?.ariaDescription)).toBe('Third.')
 })
 
 test('behind a locked screen nothing is typed, and another account sees nothing', { timeout: 120_000 }, async ({

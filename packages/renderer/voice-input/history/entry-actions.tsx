@@ -8,7 +8,7 @@ import { voiceHudTranscribing } from '#renderer/messages/voice-input-hud'
 import { voiceResultCopy } from '#renderer/messages/voice-input-result'
 import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
-import { isFocusFree } from '#renderer/ui/focus-return'
+import { isFocusFree, listNeighbours } from '#renderer/ui/focus-return'
 import { AnimatedIconSwap } from '#renderer/ui/motion/animated-icon-swap'
 import { useMoment } from '../use-moment'
 
@@ -94,13 +94,25 @@ export function DeleteEntryButton({ description, hasAudio, disabled, onDelete }:
   const [isAsking, setIsAsking] = useState(false)
   const label = hasAudio ? m.voiceHistoryDeleteWithAudio() : m.voiceHistoryDelete()
 
+  const button = useRef<HTMLButtonElement>(null)
+  const neighbours = useRef<readonly HTMLElement[]>([])
+  useEffect(
+    () => () => {
+      // The dialog goes with its entry, and the focus with both.
+      if (isFocusFree()) neighbours.current.find(({ isConnected }) => isConnected)?.focus({ preventScroll: true })
+    },
+    [],
+  )
+
   function confirm(): void {
+    neighbours.current = button.current === null ? [] : listNeighbours(button.current)
     setIsAsking(false)
     onDelete()
   }
   return (
     <>
       <Button
+        ref={button}
         variant="ghost"
         size="icon-sm"
         disabled={disabled}

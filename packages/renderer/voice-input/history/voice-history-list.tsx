@@ -111,7 +111,7 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
   }
 
   return (
-    <div ref={list} className="relative" style={{ height: virtualizer.getTotalSize() }}>
+    <div ref={list} data-rows="" className="relative" style={{ height: virtualizer.getTotalSize() }}>
       <ExpandedTextsContext value={expandedTexts}>
         {virtualizer.getVirtualItems().map(({ index, key, start }) => (
           <div
