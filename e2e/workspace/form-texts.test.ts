@@ -1,6 +1,7 @@
-import { openAudio, transcript } from '../audio-workspace/recorded-note'
+import { addRecordedNote, openAudio, transcript } from '../audio-workspace/recorded-note'
 import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { prepareKill } from '../note/kill-application'
 import { addNote, button, chooseFromMenu, post } from '../note/note-page'
 
 const STORED = 'Tide\n\nLock'
@@ -194,6 +195,72 @@ test('what is in a form when a signal ends the application is there after the ne
     await app.page.keyboard.press('Escape')
   }
 }, 120_000)
+
+test('words whose save hangs when the application ends are there after the next start', async ({ launch, backend }) => {
+  let app = await launch()
+  const todo = { todoId: 't', groupId: null, createTime: 1, type: 1, date: null, time: null, isCompleted: false }
+  const value = [{ ...todo, content: 'Sweep' }]
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'todos', value } })
+  for (const id of ['talk', 'walk']) await addRecordedNote(backend, ACCOUNT, id)
+  async function openNewSpeaker(): Promise<void> {
+    await openAudio(app.page)
+    await button(transcript(app.page), 'Speaker 2').first().click()
+    await button(app.page, 'New speaker').click()
+  }
+  const texts = [
+    {
+      route: '/calendar',
+      path: '/todo/update',
+      field: 'Todo text',
+      open: () => app.page.getByRole('region', { name: 'Todos' }).getByText('Sweep').click(),
+      openAgain: async () => {},
+      save: () => app.page.keyboard.press('Enter'),
+    },
+    {
+      route: '/boards/talk',
+      path: '/note/memo/edit',
+      field: 'Marker text',
+      async open() {
+        await openAudio(app.page)
+        await button(transcript(app.page), 'Add marker').first().click()
+      },
+      openAgain: () => openAudio(app.page),
+      save: () => app.page.keyboard.press('Enter'),
+    },
+    {
+      route: '/boards/walk',
+      path: '/contact/add',
+      field: 'Notes',
+      async open() {
+        await openNewSpeaker()
+        await app.page.getByRole('textbox', { name: 'Name' }).fill('Teun')
+      },
+      openAgain: openNewSpeaker,
+      save: () => button(app.page, 'Add speaker').click(),
+    },
+  ]
+  for (const { route, path, field, open, openAgain, save } of texts) {
+    const textbox = () => app.page.getByRole('textbox', { name: field, exact: true })
+    await app.navigate(route)
+    await open()
+    await textbox().click()
+    await app.page.keyboard.press('Control+End')
+    await app.page.keyboard.type(' the bridge')
+    for (const kill of [false, true]) {
+      const count = (await backend.calls(path)).length
+      await backend.control({ do: 'rule', path, delayMs: 120_000 })
+      await save()
+      await expect.poll(async () => (await backend.calls(path)).length).toBe(count + 1)
+      if (kill) prepareKill(app)()
+      app = await app.restart({ kill })
+      await app.navigate(route)
+      await openAgain()
+      await expect.poll(() => textbox().inputValue()).toContain(' the bridge')
+    }
+    await save()
+    await textbox().waitFor({ state: 'detached' })
+  }
+}, 180_000)
 
 test('a word that another device adds while this one saves stays in the vocabulary', async ({ app, backend }) => {
   const { page } = app

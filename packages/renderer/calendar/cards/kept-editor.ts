@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { createContentLeaveScope } from '#renderer/shell/leave/content-leave-scope'
 import { leaveRegistry } from '#renderer/shell/leave/leave-registry'
-import { createUnsavedKeeper } from '#renderer/shell/leave/unsaved-keeper'
+import { ANSWER_BUDGET_MS, createUnsavedKeeper, takeUnsaved } from '#renderer/shell/leave/unsaved-keeper'
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
+import type { Off } from '#shared/state/disposables'
 import type { CalendarEditorForm } from '../editor/editor-form'
 import type { CardState, EditorCard } from './card-state'
 
@@ -17,21 +17,18 @@ const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
 
-/** How long leaving, or an editor that comes back, waits for the backend. A shutdown does not wait much longer. */
-const ANSWER_BUDGET_MS = 4000
-
-/** What is unsaved when the page ends is kept on this device until the same account is there again. */
+/** What is unsaved is kept on this device, and is back in the editor when a page or session has ended with it. */
 export function createKeptEditor(
   cards: CardState,
   token: string,
   isStored: (form: CalendarEditorForm) => Promise<boolean>,
 ) {
-  const keeper = createUnsavedKeeper(KEY_PREFIX, token, () => {
+  const keeper = createUnsavedKeeper(KEY_PREFIX, token)
+  function keep(): void {
     const unsaved = cards.unsavedCards()
-    return unsaved.length > 0 ? JSON.stringify(unsaved) : null
-  })
-  // A save can fail after the page has gone.
-  for (const store of [cards.editor, cards.returning, cards.saving]) store.subscribe(keeper.update)
+    keeper.keep(unsaved.length > 0 ? JSON.stringify(unsaved) : null)
+  }
+  for (const store of [cards.editor, cards.returning, cards.saving]) store.subscribe(keep)
 
   const isAnswered = () => cards.saving.get().length === 0
 
@@ -54,18 +51,19 @@ export function createKeptEditor(
 
   /** The answer to its save can have been lost with the page. */
   async function wasSaved({ form }: EditorCard): Promise<boolean> {
-    if (form.kind === 'todo' || form.editEventId !== undefined) return false
+    if (form.editEventId !== undefined) return false
     const outcome = await withinBudget(isStored(form), ANSWER_BUDGET_MS)
     return outcome.kind === 'completed' && outcome.value
   }
 
   return {
-    /** Call it once the account is known. */
+    /** Call it once the account is known and the drafts are restored. */
     async bringBack(): Promise<void> {
-      const text = readAccountScopedStorage(KEY_PREFIX, null, token)
-      if (text === null) return
-      writeAccountScopedStorage(KEY_PREFIX, null, token)
-      const kept = parseCards(text).map((card) => ({ card, endHold: cards.holdForSave(card) }))
+      const kept: { card: EditorCard; endHold: Off }[] = []
+      await takeUnsaved(KEY_PREFIX, token, (text) => {
+        kept.push(...parseCards(text).map((card) => ({ card, endHold: cards.holdForSave(card) })))
+        return true
+      })
       for (const { card, endHold } of kept) {
         if (!(await wasSaved(card))) cards.restoreEditor(card)
         endHold()
@@ -76,8 +74,7 @@ export function createKeptEditor(
 
 function parseCards(text: string): readonly EditorCard[] {
   try {
-    // An older version kept one card, without a list.
-    return z.array(cardSchema).parse([JSON.parse(text)].flat())
+    return z.array(cardSchema).parse(JSON.parse(text))
   } catch {
     // An older version can have written it, for a form that is gone.
     return []

@@ -15,7 +15,7 @@ import {
 import { scheduleDayRange } from '../model/day-placement'
 import { clientTargetId, eventTimeZone, providerOf } from '../model/event-identity'
 import { reminderFromMinutes } from '../reminders/reminder'
-import type { TodoPriority } from '../todos/grouped-todos'
+import type { CalendarTodoGroup, NewTodo, TodoPriority } from '../todos/grouped-todos'
 
 export const OWN_CALENDAR_KEY = 'tessaloom'
 export const INBOX_ID = 'inbox'
@@ -143,6 +143,15 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
 /** Undefined for the user's own calendar. */
 export function providerOfTarget(calendarTarget: string): ExternalProvider | undefined {
   return EXTERNAL_PROVIDERS.find((name) => calendarTarget.startsWith(`${name}:`))
+}
+
+export function buildTodoFromForm(form: CalendarEditorForm, groups: readonly CalendarTodoGroup[]): NewTodo {
+  return {
+    content: form.title.trim(),
+    priority: form.todoPriority,
+    schedule: { day: form.day, timeMin: form.startMin },
+    group: groups.find(({ id }) => id === form.todoGroupId),
+  }
 }
 
 export function buildEventDraftFromForm(form: CalendarEditorForm): CalendarEventDraft {

@@ -22,7 +22,7 @@ import { useTodoActions } from '../todos/todo-controller'
 import { groupTitle } from '../todos/todo-texts'
 import { DiscardDraftDialog } from './discard-draft-dialog'
 import { EventFields, TodoFields } from './editor-fields'
-import { type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
+import { buildTodoFromForm, type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
 import { EventColorPicker } from './event-color-picker'
 import { buildWritableCalendarList } from './writable-calendars'
 
@@ -129,15 +129,10 @@ function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
   const [isSaving, setSaving] = useState(false)
 
   async function saveTodo({ form, key }: EditorCard): Promise<boolean> {
-    const group = todoGroups.find(({ id }) => id === form.todoGroupId)
-    const schedule = { day: form.day, timeMin: form.startMin }
+    const todo = buildTodoFromForm(form, todoGroups)
+    const { group } = todo
     setSaving(true)
-    const isCreated = await todos.createTodo({
-      content: form.title.trim(),
-      priority: form.todoPriority,
-      schedule,
-      group,
-    })
+    const isCreated = await todos.createTodo(todo)
     setSaving(false)
     if (!isCreated) return false
     showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))

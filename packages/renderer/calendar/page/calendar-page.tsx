@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useDeferredValue, useEffect, useMemo, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { useAccessToken, useAccountId } from '#renderer/foundation/session/session'
+import { useAccessToken } from '#renderer/foundation/session/session'
 import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/calendar'
 import { uiRetry } from '#renderer/messages/ui'
+import { useIsKeptTextReady } from '#renderer/shell/leave/kept-form'
 import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
 import { Button } from '#renderer/ui/button'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
@@ -27,7 +28,7 @@ import { CalendarToastHost } from '../toast/toast-stack'
 import { showToast } from '../toast/toast-store'
 import { type GroupedTodos, groupTodosByDay } from '../todos/grouped-todos'
 import { createTodoController, TodoControllerContext } from '../todos/todo-controller'
-import { CalendarTodoDialogHost } from '../todos/todo-dialog-host'
+import { CalendarTodoDialogHost, KeptTodoEdit } from '../todos/todo-dialog-host'
 import { TodoList } from '../todos/todo-list'
 import { useGroupedTodos } from '../todos/use-grouped-todos'
 import { CalendarLoadFailure } from './calendar-error-view'
@@ -49,10 +50,10 @@ export function CalendarPage() {
   const token = useAccessToken()
   const session = calendarSessionOf(client, token)
   useEffect(() => session.leave, [session])
-  const isAccountKnown = useAccountId() !== null
+  const isKeptTextReady = useIsKeptTextReady()
   useEffect(() => {
-    if (isAccountKnown) void session.keptEditor.bringBack()
-  }, [session, isAccountKnown])
+    if (isKeptTextReady) void session.keptEditor.bringBack()
+  }, [session, isKeptTextReady])
   const todos = useMemo(
     () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
     [client, token],
@@ -80,6 +81,7 @@ function CalendarWorkspace() {
   const linked = useCalendarAccounts(accounts, token)
   useOAuthReturn(linked.flow)
   const { data: todos = NO_TODOS } = useGroupedTodos(token)
+  const areTodosLoaded = todos !== NO_TODOS
   const showCompleted = useStore(showCompletedTodosSetting)
   const todosByDay = useMemo(() => groupTodosByDay(todos, showCompleted), [todos, showCompleted])
   const grid = { days, today, events, accounts, todosByDay, isPending }
@@ -139,6 +141,7 @@ function CalendarWorkspace() {
       />
       <EditScopeHost events={events} />
       <CalendarTodoDialogHost />
+      {areTodosLoaded && <KeptTodoEdit />}
     </div>
   )
 }

@@ -10,7 +10,7 @@ import { createEventMutations } from '../data/event-mutations'
 import { createExternalMutations } from '../data/external-mutations'
 import { isStored } from '../data/is-stored'
 import type { GridInteraction } from '../drag/grid-interaction'
-import { buildEventDraftFromForm, createEditorForm } from '../editor/editor-form'
+import { createEditorForm } from '../editor/editor-form'
 import { createScopeChooser } from '../series/scope-chooser'
 import { externalSyncOf } from '../sync/page-tracker'
 import { createEventActions } from './event-actions'
@@ -26,7 +26,7 @@ export interface ActiveDrag {
 /** The state of the calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
 function createCalendarSession(client: QueryClient, token: string) {
   const cards = createCardState()
-  const keptEditor = createKeptEditor(cards, token, (form) => isStored(buildEventDraftFromForm(form), client, token))
+  const keptEditor = createKeptEditor(cards, token, (form) => isStored(form, client, token))
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)
   const tracker = externalSyncOf(client, token)

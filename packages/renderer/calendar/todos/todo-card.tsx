@@ -8,7 +8,9 @@ import {
 } from '#renderer/icons/interface-icons'
 import { requestTextChanged } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/todos'
+import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { saveOrKeep } from '#renderer/shell/leave/unsaved-keeper'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -20,22 +22,25 @@ import { SwitchRow } from '../editor/editor-fields'
 import { TimeField } from '../editor/time-field'
 import { type CalendarTodo, isOverdue, type TodoSchedule, type TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
-import { type TodoDialog, useTodoActions } from './todo-controller'
+import { type KeptTodo, type TodoDialog, useTodoActions } from './todo-controller'
 import { TodoSourceButton } from './todo-row'
 import { dueText, groupTitle } from './todo-texts'
+
+export const TODO_FORM = 'todo'
 
 interface TodoCardProps {
   readonly target: TodoTarget
   /** It was deleted elsewhere. */
   readonly isGone: boolean
   readonly anchor?: DOMRect
+  readonly kept?: KeptTodo
 }
 
 /** Every change is saved as it is made; the text when the field is left or the card closes. */
-export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardProps) {
+export function TodoCard({ target: { todo, group }, isGone, anchor, kept }: TodoCardProps) {
   const todos = useTodoActions()
   const { todoId } = todo
-  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(todo)
+  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(todo, kept)
   const isOver = isGone && !hasUnsaved
   useEffect(() => {
     if (isOver) todos.closeDialog()
@@ -126,18 +131,24 @@ export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardPr
   )
 }
 
-function useTodoText({ todoId, content }: CalendarTodo) {
+function useTodoText({ todoId, content }: CalendarTodo, kept: KeptTodo | undefined) {
   const todos = useTodoActions()
-  const [typed, setTyped] = useState<string | null>(null)
+  const [typed, setTyped] = useState(kept?.written.content ?? null)
   /** The stored text that the typed one began with. */
-  const [base, setBase] = useState(content)
+  const [base, setBase] = useState(kept?.stored.content ?? content)
   const saving = useRef<Promise<boolean> | null>(null)
   /** The text of the last save that failed. */
   const failed = useRef<string | null>(null)
   /** The text for which the card has stayed open. */
   const keptOpenFor = useRef<string | null>(null)
   const text = typed?.trim() ?? content
-  useSaveLeaveGuard(typed === null ? null : { save: saveText, discard: () => setTyped(null) })
+  useFormKeeping(
+    TODO_FORM,
+    typed === null || text === '' || text === base
+      ? null
+      : { id: todoId, stored: { content: base }, written: { content: typed } },
+  )
+  useSaveLeaveGuard(typed === null ? null : { save: () => saveOrKeep(saveText()), discard: () => setTyped(null) })
 
   function setText(next: string): void {
     if (typed === null) setBase(content)

@@ -3,15 +3,19 @@ import { createContext, use } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { todoDeleted, todoEmptyDeleted } from '#renderer/messages/todos'
+import type { KeptForm } from '#renderer/shell/leave/kept-form'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { type CalendarTodo, type CalendarTodoGroup, findTodo, type TodoPatch } from './grouped-todos'
 import { createTodoMutations } from './todo-mutations'
 import { todoRepo } from './todo-repo'
 
+/** An edit that was not saved when a session ended. */
+export type KeptTodo = KeptForm<'content'>
+
 export type TodoDialog =
   | { readonly kind: 'closed' }
   /** Without an anchor the card is a dialog in the middle of the window. */
-  | { readonly kind: 'edit'; readonly todoId: string; readonly anchor?: DOMRect }
+  | { readonly kind: 'edit'; readonly todoId: string; readonly anchor?: DOMRect; readonly kept?: KeptTodo }
   | { readonly kind: 'rename-group'; readonly group: CalendarTodoGroup }
   | { readonly kind: 'delete'; readonly todo: CalendarTodo }
   | { readonly kind: 'clear-completed'; readonly count: number }

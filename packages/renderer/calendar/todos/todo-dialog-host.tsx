@@ -3,6 +3,7 @@ import { useStore } from '#renderer/foundation/browser/use-store'
 import { useIsChanging } from '#renderer/foundation/changes/pending-changes'
 import { calendarDelete, calendarSave } from '#renderer/messages/calendar'
 import * as m from '#renderer/messages/todos'
+import { useKeptForm } from '#renderer/shell/leave/kept-form'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -10,8 +11,8 @@ import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
 import { calendarQueryKeys } from '../data/calendar-queries'
 import { type CalendarTodoGroup, findTodo } from './grouped-todos'
-import { TodoCard } from './todo-card'
-import { useTodoActions } from './todo-controller'
+import { TODO_FORM, TodoCard } from './todo-card'
+import { type TodoDialog, useTodoActions } from './todo-controller'
 import { todoTitle } from './todo-texts'
 import { useGroupedTodos } from './use-grouped-todos'
 
@@ -32,7 +33,7 @@ export function CalendarTodoDialogHost() {
     case 'closed':
       return null
     case 'edit':
-      return <LiveTodoCard key={dialog.todoId} todoId={dialog.todoId} anchor={dialog.anchor} />
+      return <LiveTodoCard key={dialog.todoId} {...dialog} />
     case 'rename-group':
       return (
         <RenameTodoGroupDialog
@@ -66,7 +67,7 @@ export function CalendarTodoDialogHost() {
 }
 
 /** The card shows the todo as the cache has it now. When that is gone, the card closes unless it holds unsaved text. */
-function LiveTodoCard({ todoId, anchor }: { todoId: string; anchor?: DOMRect }) {
+function LiveTodoCard({ todoId, ...props }: Omit<Extract<TodoDialog, { kind: 'edit' }>, 'kind'>) {
   const { token, closeDialog } = useTodoActions()
   const target = findTodo(useGroupedTodos(token).data, todoId)
   const last = useRef(target)
@@ -78,7 +79,19 @@ function LiveTodoCard({ todoId, anchor }: { todoId: string; anchor?: DOMRect }) 
     if (isMissing) closeDialog()
   }, [isMissing, closeDialog])
   const shown = target ?? last.current
-  return shown && <TodoCard target={shown} isGone={target === undefined} anchor={anchor} />
+  return shown && <TodoCard target={shown} isGone={target === undefined} {...props} />
+}
+
+/** Opens the card again whose text was not saved when the page or the session ended. Render it once there are todos. */
+export function KeptTodoEdit() {
+  const { dialog, findTodo } = useTodoActions()
+  useKeptForm(TODO_FORM, ['content'], (kept) => {
+    const stored = findTodo(kept.id ?? '')?.todo
+    // The answer to its save can have been lost.
+    if (stored && stored.content !== kept.written.content.trim())
+      dialog.set({ kind: 'edit', todoId: stored.todoId, kept })
+  })
+  return null
 }
 
 interface RenameTodoGroupDialogProps {

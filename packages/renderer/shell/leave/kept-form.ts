@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { z } from 'zod'
-import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
+import { areDraftsRestored } from '#renderer/data/drafts/page-drafts'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccessToken, useAccountId } from '#renderer/foundation/session/session'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
-import { createUnsavedKeeper } from './unsaved-keeper'
+import { createUnsavedKeeper, takeUnsaved, type UnsavedKeeper } from './unsaved-keeper'
 
 export interface KeptForm<Field extends string> {
   /** Of what is edited; null for something new. */
@@ -15,30 +16,52 @@ export interface KeptForm<Field extends string> {
 
 const keyOf = (name: string) => `tessaloom.unsaved.${name}:`
 
-/** Keeps on this device what a dialog holds when it ends unasked. Give null while nothing would be missed. */
-export function useFormKeeping<Field extends string>(name: string, form: KeptForm<Field> | null): void {
+/** Keeps an unsaved text on this device, in case the page or the session ends. Null while nothing would be missed. */
+export function useTextKeeping(name: string, text: string | null): void {
   const token = useAccessToken()
-  const read = useEffectEvent(() => form && JSON.stringify(form))
-  useEffect(() => createUnsavedKeeper(keyOf(name), token, () => read()).dispose, [name, token])
+  const keeper = useRef<UnsavedKeeper>(null)
+  useEffect(() => {
+    keeper.current = createUnsavedKeeper(keyOf(name), token)
+    return keeper.current.dispose
+  }, [name, token])
+  useEffect(() => keeper.current?.keep(text), [text])
 }
 
-/** Opens the dialog again with what it held, once the same account is there again. */
+/** Whether it is known by now what the account has left on this device. */
+export function useIsKeptTextReady(): boolean {
+  const isRestored = useStore(areDraftsRestored)
+  const accountId = useAccountId()
+  return isRestored && accountId !== null
+}
+
+/** Hands over what was kept, once the same account is there again, until `take` returns false. */
+export function useKeptText(name: string, take: (text: string) => boolean): void {
+  const token = useAccessToken()
+  const isReady = useIsKeptTextReady()
+  const takeLatest = useEffectEvent(take)
+  useEffect(() => {
+    if (!isReady) return
+    const leaving = new AbortController()
+    void takeUnsaved(keyOf(name), token, (text) => takeLatest(text), leaving.signal)
+    return () => leaving.abort()
+  }, [isReady, name, token])
+}
+
+/** `useTextKeeping` for what a dialog holds. */
+export function useFormKeeping<Field extends string>(name: string, form: KeptForm<Field> | null): void {
+  useTextKeeping(name, form && JSON.stringify(form))
+}
+
+/** Opens the dialog again with what it held. */
 export function useKeptForm<Field extends string>(
   name: string,
   fields: readonly Field[],
   open: (form: KeptForm<Field>) => void,
 ): void {
-  const token = useAccessToken()
-  const isAccountKnown = useAccountId() !== null
-  const bringBack = useEffectEvent(() => {
-    const text = readAccountScopedStorage(keyOf(name), null, token)
-    if (text === null) return
-    writeAccountScopedStorage(keyOf(name), null, token)
+  useKeptText(name, (text) => {
     const texts = z.record(z.enum(fields), z.string())
     const form = parseJsonAs(z.object({ id: z.string().nullable(), stored: texts, written: texts }), text)
     if (form !== null) open(form)
+    return form === null
   })
-  useEffect(() => {
-    if (isAccountKnown) bringBack()
-  }, [isAccountKnown])
 }

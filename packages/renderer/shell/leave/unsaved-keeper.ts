@@ -1,44 +1,77 @@
-import { writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
+import { z } from 'zod'
+import { listAccountKeys } from '#renderer/data/drafts/draft-context'
+import { draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { currentAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
+import { createDeferred } from '#shared/async/deferred'
+import { withinBudget } from '#shared/async/within-budget'
 import type { Off } from '#shared/state/disposables'
 import { leaveRegistry } from './leave-registry'
 
+const recordSchema = z.object({ text: z.string() })
+
+/** How long leaving waits for the backend. A shutdown does not wait much longer. */
+export const ANSWER_BUDGET_MS = 4000
+
+/** Held while the text is on a screen. The browser frees it when the page ends, however that happens. */
+const lockName = (id: string) => `tessaloom.unsaved:${id}`
+
 export interface UnsavedKeeper {
-  /** To be called when the text may have changed after the session's end, or is no longer open. */
-  update(): void
+  /** Null when nothing would be missed any more. */
+  keep(text: string | null): void
   dispose: Off
 }
 
-/**
- * Keeps an unsaved text on this device when the session ends, and while the window is left: Ctrl+C in a terminal and a
- * shutdown do not wait long for the user's answer, and nobody is asked about a text that is not on the screen. `read` returns null while nothing would be missed.
- */
-export function createUnsavedKeeper(prefix: string, token: string, read: () => string | null): UnsavedKeeper {
-  let isKeptForLeave = false
+/** Keeps an unsaved text on this device until it is saved or discarded, also when the page or the session ends first. */
+export function createUnsavedKeeper(prefix: string, token: string): UnsavedKeeper {
+  const context = draftContextOf(token)
+  const id = crypto.randomUUID()
+  const released = createDeferred()
+  void navigator.locks.request(lockName(id), () => released.promise)
+  let key: string | null = null
+  const isSessionOver = () => currentAccessToken() !== token
+  const offAccount = subscribeAccount(() => isSessionOver() && released.resolve())
 
-  function forget(): void {
-    if (isKeptForLeave && currentAccessToken() === token) writeAccountScopedStorage(prefix, null, token)
-    isKeptForLeave = false
+  function keep(text: string | null): void {
+    // What the page closes once the session is over was not discarded.
+    if (text === null && isSessionOver()) return
+    // The account's part of the key can change meanwhile.
+    key ??= `${prefix}${context.account()}:${id}`
+    context.storage.write(key, text === null ? null : { text })
   }
 
-  function update(): void {
-    const isSessionOver = currentAccessToken() !== token
-    const isLeaving = leaveRegistry.leaving.get() !== null
-    const text = isSessionOver || isLeaving ? read() : null
-    if (text !== null) isKeptForLeave = writeAccountScopedStorage(prefix, text, token) && !isSessionOver
-    else forget()
-  }
-
-  const offAccount = subscribeAccount(update)
-  const offLeaving = leaveRegistry.leaving.subscribe(() => {
-    if (currentAccessToken() === token) update()
-  })
   return {
-    update,
+    keep,
     dispose() {
       offAccount()
-      offLeaving()
-      forget()
+      keep(null)
+      released.resolve()
     },
   }
+}
+
+/** Hands over what ended pages and sessions of the account have left, until `take` returns false. */
+export async function takeUnsaved(
+  prefix: string,
+  token: string,
+  take: (text: string) => boolean,
+  signal?: AbortSignal,
+): Promise<void> {
+  const context = draftContextOf(token)
+  for (const { key, rest: id } of listAccountKeys(context, prefix)) {
+    const wantsMore = await navigator.locks.request(lockName(id), { ifAvailable: true }, (lock) => {
+      if (signal?.aborted) return false
+      const record = lock && context.storage.read(key, recordSchema)
+      if (!record) return true
+      context.storage.write(key, null)
+      return take(record.text)
+    })
+    if (!wantsMore) return
+  }
+}
+
+/** While the window is left, a save of a text that is kept counts as done when its answer is late. */
+export async function saveOrKeep(saved: Promise<boolean>): Promise<boolean> {
+  if (leaveRegistry.leaving.get() === null) return saved
+  const outcome = await withinBudget(saved, ANSWER_BUDGET_MS)
+  return outcome.kind === 'timed-out' || (outcome.kind === 'completed' && outcome.value)
 }

@@ -28,7 +28,7 @@ export function normalizeMarker(marker: MarkerDetail, position: number, urlTable
 }
 
 /** Names the moment of a marker. Unlike its id, it is the same before and after the backend has stored the marker. */
-export function markerAnchor({ timestampSec }: NoteMarker): string {
+export function markerAnchor({ timestampSec }: Pick<NoteMarker, 'timestampSec'>): string {
   return String(Math.round(timestampSec * 1000))
 }
 

@@ -1,3 +1,4 @@
+import { markerAnchor } from '#renderer/data/notes/model/markers'
 import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import * as m from '#renderer/messages/audio-workspace'
@@ -15,6 +16,8 @@ interface MarkerStoreOptions {
   createId(): string
   showFailure(error: unknown, fallback: () => string): void
 }
+
+export type KeptMarker = Pick<NoteMarker, 'id' | 'timestampSec' | 'text' | 'imageIds'>
 
 export type MarkerStore = ReturnType<typeof createMarkerStore>
 
@@ -136,6 +139,21 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
       const marker = { id: createId(), timestampSec, text: '', imageIds: [], file_urls: [], images: [] }
       dispatch({ type: 'draftAdded', draft: { marker, status: 'editing' } })
       showPanel(marker.id)
+    },
+
+    /** Brings back what was written into markers when a page ended. */
+    restore(kept: readonly KeptMarker[]): void {
+      for (const marker of kept) {
+        const stored = state.get().markers.find((other) => markerAnchor(other) === markerAnchor(marker))
+        // The answer to its save can have been lost.
+        if (stored?.text === marker.text) continue
+        const id = stored?.id ?? marker.id
+        dispatch({
+          type: 'draftAdded',
+          draft: { marker: { file_urls: [], images: [], ...stored, ...marker, id }, status: 'failed' },
+        })
+        showPanel(id)
+      }
     },
 
     edit(marker: NoteMarker): void {

@@ -1,13 +1,22 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState } from 'react'
+import { z } from 'zod'
 import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { useKeptText, useTextKeeping } from '#renderer/shell/leave/kept-form'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { saveOrKeep } from '#renderer/shell/leave/unsaved-keeper'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import { createMarkerImageFiles } from './marker-image-files'
 import { createMarkerStore } from './marker-store'
 import { hasUnsavedMarkers } from './markers-state'
+
+/** Signed URLs are secret and expire, so they are not stored. */
+const keptSchema = z.array(
+  z.object({ id: z.string(), timestampSec: z.number(), text: z.string(), imageIds: z.array(z.string()) }),
+)
 
 /** The caller is mounted for one audio. Leaving it saves the open drafts first. */
 export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[]) {
@@ -24,6 +33,13 @@ export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[
   useLayoutEffect(() => store.reconcile(incoming), [store, incoming])
   useLayoutEffect(() => store.detach, [store])
   const state = useStore(store.state)
-  useSaveLeaveGuard(hasUnsavedMarkers(state) ? { save: store.flush, discard: store.discard } : null)
+  useSaveLeaveGuard(hasUnsavedMarkers(state) ? { save: () => saveOrKeep(store.flush()), discard: store.discard } : null)
+  const name = `markers.${memo.target.memoId}`
+  const written = state.drafts.filter(({ marker }) => marker.text.trim() !== '').map(({ marker }) => marker)
+  useTextKeeping(name, written.length > 0 ? JSON.stringify(keptSchema.parse(written)) : null)
+  useKeptText(name, (text) => {
+    store.restore(parseJsonAs(keptSchema, text) ?? [])
+    return true
+  })
   return { store, state }
 }

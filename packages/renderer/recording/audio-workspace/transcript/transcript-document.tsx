@@ -27,7 +27,7 @@ export interface TranscriptDocumentProps extends Omit<TranscriptListProps, 'rows
 }
 
 const PANEL =
-  'transcript-tab-panel flex min-h-0 flex-1 flex-col rounded-none focus-visible:-outline-offset-2 inert:hidden'
+  'transcript-tab-panel flex min-h-0 flex-1 flex-col rounded-none focus-visible:-outline-offset-2 [&[inert]]:hidden'
 
 export function TranscriptDocument({ document, tools, activeTab, onTabChange, ...list }: TranscriptDocumentProps) {
   const { segments, summary, metadata, outcome } = document
