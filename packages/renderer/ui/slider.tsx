@@ -5,10 +5,17 @@ interface SliderProps<Value extends number | readonly number[]>
   extends Omit<BaseSlider.Root.Props<Value>, 'className'> {
   /** The name of the thumb. */
   label: string
+  /** The value as a screen reader says it, such as a time instead of its seconds. */
+  valueText?: string
   className?: string
 }
 
-export function Slider<Value extends number | readonly number[]>({ label, className, ...props }: SliderProps<Value>) {
+export function Slider<Value extends number | readonly number[]>({
+  label,
+  valueText,
+  className,
+  ...props
+}: SliderProps<Value>) {
   return (
     <BaseSlider.Root data-slot="slider" className={joinClassNames('w-full', className)} {...props}>
       <BaseSlider.Control className="flex h-6 touch-none items-center select-none data-disabled:opacity-50">
@@ -17,6 +24,7 @@ export function Slider<Value extends number | readonly number[]>({ label, classN
           <BaseSlider.Thumb
             data-slot="slider-thumb"
             aria-label={label}
+            aria-valuetext={valueText}
             className="size-3.5 rounded-full border border-input bg-white shadow-card outline-ring has-focus-visible:outline-2 has-focus-visible:outline-offset-2"
           />
         </BaseSlider.Track>

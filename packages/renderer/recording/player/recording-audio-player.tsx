@@ -21,6 +21,7 @@ export function RecordingPlaybackSeek({ position, duration, onSeek }: RecordingP
   return (
     <Slider
       label={recordingSeek()}
+      valueText={formatRecordingPosition(position, duration)}
       max={max}
       step={duration > 0 && duration < 2 ? 0.01 : 0.05}
       largeStep={5}

@@ -47,6 +47,7 @@ export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAud
       </Button>
       <Slider
         label={voiceHistoryPosition()}
+        valueText={formatDuration(positionSeconds)}
         className="**:data-[slot=slider-indicator]:bg-brand **:data-[slot=slider-thumb]:size-2.5 **:data-[slot=slider-thumb]:border-0 **:data-[slot=slider-thumb]:bg-brand"
         disabled={disabled}
         min={0}
