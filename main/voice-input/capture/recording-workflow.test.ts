@@ -333,23 +333,29 @@ test('a ring take streams from its first sample, and ends when the backend refus
   expect(heard).toEqual(['recording', 'ready', 'recording cancelled', 'DICTATION_STREAM_FAILED 103'])
 })
 
-test.each(['never starts', 'breaks'])('all that is said into a ring is uploaded when its stream %s', async (fault) => {
-  const { heard, streams, uploads, workflow, start, say, stop } = setUp({ kind: 'ring' })
-  await start()
-  say(speech(500))
-  const failure = new DictationTransportError('dictation socket failed')
-  if (fault === 'breaks') {
-    await streams[0]?.associate()
-    streams[0]?.fail(failure)
-  } else await streams[0]?.refuseStart(failure)
-  workflow.syncPolishLevel('deep')
-  say(speech(500))
-  await stop()
-  expect(uploads).toMatchObject([{ bytes: 1000 * BYTES_PER_MS, level: 'deep' }])
-  uploads[0]?.answer({ kind: 'text', text: 'hello' })
-  await settle()
-  expect(heard).toEqual(['recording', 'ready', 'text "hello"'])
-})
+test.each(['never starts', 'breaks', 'ends badly'])(
+  'all that is said into a ring is uploaded when its stream %s',
+  async (fault) => {
+    const { heard, streams, uploads, workflow, start, say, stop } = setUp({ kind: 'ring' })
+    await start()
+    say(speech(500))
+    const failure = new DictationTransportError('dictation socket failed')
+    if (fault === 'never starts') await streams[0]?.refuseStart(failure)
+    else await streams[0]?.associate()
+    if (fault === 'breaks') streams[0]?.fail(failure)
+    workflow.syncPolishLevel('deep')
+    say(speech(500))
+    await stop()
+    streams[0]?.answer({ kind: 'failed', error: failure })
+    await settle()
+    // An open stream keeps its polish level.
+    const level = fault === 'ends badly' ? 'none' : 'deep'
+    expect(uploads).toMatchObject([{ bytes: 1000 * BYTES_PER_MS, level }])
+    uploads[0]?.answer({ kind: 'text', text: 'hello' })
+    await settle()
+    expect(heard).toEqual(['recording', 'ready', 'text "hello"'])
+  },
+)
 
 test('a cancelled ring take reports a failed cancellation once', async () => {
   const { workflow, heard, streams, fake, start } = setUp({ kind: 'ring' })

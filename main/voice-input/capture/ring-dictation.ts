@@ -92,6 +92,9 @@ export function createRingDictation(options: RingDictationOptions): RingDictatio
     getAppliedPolishLevel: session.getAppliedPolishLevel,
     async finish(signal) {
       const result = hasFailed ? null : await session.finish(signal)
+      if (result?.kind === 'failed' && !signal.aborted && !isNonFallbackDictationError(result.error)) {
+        handleFailure('stream', result.error)
+      }
       return hasFailed ? null : result
     },
     cancel: session.cancelActiveStream,

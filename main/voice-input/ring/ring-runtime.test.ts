@@ -181,25 +181,6 @@ describe('the chosen ring', () => {
     await pass()
     expect(getPrimary()).toBe(MAC)
   })
-
-  test('is the one that is tapped, but not while another is spoken into', async () => {
-    const heard: string[] = []
-    const onAudioChunk = (_: string, sessionId: string) => void heard.push(sessionId)
-    const host = { ...IDLE_SESSION, onStartRequested: () => true, onAudioChunk }
-    const { runtime, ring, otherRing, getPrimary } = await chooseFirstOfTwo(host)
-    otherRing.events.emit('key', RING_KEY_CODES.doubleTap)
-    otherRing.events.emit('audio', new Int16Array(4400).fill(3000), 1)
-    await pass()
-    await runtime.source.startRecording({ sessionId: 'take', collectFinalRecording: false })
-    ring.events.emit('key', RING_KEY_CODES.doubleTap)
-    await pass()
-    expect([getPrimary(), heard[0]]).toEqual([OTHER_MAC, 'take'])
-
-    await runtime.source.stopRecording('take')
-    ring.events.emit('key', RING_KEY_CODES.swipeUp)
-    await pass()
-    expect(getPrimary()).toBe(MAC)
-  })
 })
 
 describe('remembered rings', () => {

@@ -1,12 +1,11 @@
 // Makes links whose changes reach the fleet, and whose keys and audio reach the capture engine.
-import { RING_KEY_CODES } from '#shared/ring-domain/ring-events'
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import type { InitialRingLink } from '../link/link-state'
 import { createRingLink, type RingLink } from '../link/ring-link'
 import type { RingDiscoveredDevice } from '../worker/ble-protocol'
 import { isQuotaFull } from './connection-quota'
 import { isRecordingFrom, type RingEpochTicket, type RingFleetKernel } from './fleet-kernel'
-import { findRing, isRingBusy, isUnbindingOrWiping } from './fleet-state'
+import { findRing, isUnbindingOrWiping } from './fleet-state'
 import { toLinkCandidateFromView } from './link-candidates'
 import {
   clearOfflineSlowTimerForLink,
@@ -18,8 +17,6 @@ import {
 import { startOwnershipCheck } from './ring-binding'
 import { wipeRingFilesystem } from './ring-wipe'
 import { patchStoredRing, rememberLink } from './stored-ring-updates'
-
-const GESTURE_KEY_CODES: readonly number[] = Object.values(RING_KEY_CODES)
 
 function publishLinkView(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink): void {
   const ring = link.getView()
@@ -63,16 +60,6 @@ export function createManagedLink(
     }
   }
 
-  /** Whoever taps another of their rings means to speak into that one. */
-  function chooseTappedRing(ringId: string, keyCode: number): void {
-    const state = kernel.getState()
-    const ring = findRing(state, ringId)
-    if (!isRegistered(kernel, link) || state.primaryRingId === ringId || captureSink.isRecordingActive()) return
-    if (ring?.connectionState !== 'online' || isRingBusy(state, ring)) return
-    if (GESTURE_KEY_CODES.includes(keyCode)) kernel.dispatch({ type: 'SELECT_PRIMARY_RING', ringId })
-  }
-
-  const handleKey = whilePrimary(captureSink.handleKey)
   const link: RingLink = createRingLink({
     ...initial,
     port,
@@ -92,10 +79,7 @@ export function createManagedLink(
       queueMicrotask(() => {
         if (isRegistered(kernel, link) && isRecordingFrom(kernel, link.id)) captureSink.handleSystemSuspend()
       }),
-    onClientKey(ringId, keyCode) {
-      chooseTappedRing(ringId, keyCode)
-      handleKey(ringId, keyCode)
-    },
+    onClientKey: whilePrimary(captureSink.handleKey),
     onClientAudio: whilePrimary(captureSink.handleAudio),
     onClientAudioDiscontinuity: whilePrimary(captureSink.handleAudioDiscontinuity),
     onClientResponse: whilePrimary(captureSink.handleResponse),
