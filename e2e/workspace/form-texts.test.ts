@@ -260,6 +260,22 @@ test('words whose save hangs when the application ends are there after the next 
     await save()
     await textbox().waitFor({ state: 'detached' })
   }
+
+  await app.navigate('/settings?section=memory')
+  await button(app.page, 'Add memory').click()
+  await app.page.keyboard.type('Stored after all')
+  await backend.control({ do: 'rule', path: '/agent/memory/create', stallAnswerAt: 5 })
+  await button(app.page, 'Save').click()
+  await expect.poll(async () => (await backend.calls('/agent/memory/create')).length).toBe(1)
+  app = await app.restart()
+  await app.navigate('/settings?section=memory')
+  await app.page.getByRole('listitem').filter({ hasText: 'Stored after all' }).waitFor()
+  const countKept = () =>
+    app.page.evaluate(
+      () => Object.keys(localStorage).filter((key) => key.startsWith('tessaloom.unsaved.memory')).length,
+    )
+  await expect.poll(countKept).toBe(0)
+  expect(await app.page.getByRole('dialog').count()).toBe(0)
 }, 180_000)
 
 test('a word that another device adds while this one saves stays in the vocabulary', async ({ app, backend }) => {

@@ -9,11 +9,11 @@ import {
 import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { settingsContacts } from '#renderer/messages/settings'
-import { useKeptForm } from '#renderer/shell/leave/kept-form'
+import { type KeptForm, useKeptForm } from '#renderer/shell/leave/kept-form'
 import { SettingsDivider, SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
 import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import type { Contact } from '#shared/backend-api/contacts'
-import { CONTACT_FIELDS } from './contact-changes'
+import { CONTACT_FIELDS, type ContactField } from './contact-changes'
 import { CONTACT_FORM, ContactEditor, type ContactForm } from './contact-editor'
 import { ContactList } from './contact-list'
 import { ContactListSkeleton, ContactsEmptyState, ContactsNoResults } from './contacts-states'
@@ -33,11 +33,13 @@ export function ContactsSection() {
   const [dialog, setDialog] = useState<OpenDialog>()
   const close = () => setDialog(undefined)
   const add = () => setDialog({ kind: 'add' })
-  useKeptForm(CONTACT_FORM, CONTACT_FIELDS, ({ id, stored, written }) =>
-    setDialog(
-      id === null ? { kind: 'add', written } : { kind: 'edit', contact: { contactId: id, ...stored }, written },
-    ),
-  )
+  function openKept({ id, stored, written }: KeptForm<ContactField>): void {
+    const isSame = (contact: Contact) =>
+      CONTACT_FIELDS.every((field) => (contact[field] ?? '') === written[field].trim())
+    if (contacts?.some((contact) => (id === null || id === contact.contactId) && isSame(contact))) return
+    setDialog(id === null ? { kind: 'add', written } : { kind: 'edit', contact: { contactId: id, ...stored }, written })
+  }
+  useKeptForm(CONTACT_FORM, CONTACT_FIELDS, openKept, contacts !== undefined)
 
   return (
     <SettingsSectionBlock title={settingsContacts()}>

@@ -21,8 +21,12 @@ export function MemorySection() {
   const { checked, setChecked, isPending: isSwitching } = useMemorySwitch(owner.token)
   const [searchText, setSearchText] = useState('')
   const [opened, setOpened] = useState<MemoryForm | null>(null)
-  useKeptForm(MEMORY_FORM, MEMORY_FIELDS, setOpened)
   const { isLoadingError, refetch, ...list } = useMemories(owner, useSettledText(searchText, SEARCH_DELAY_MS))
+  function openKept(kept: MemoryForm): void {
+    const content = kept.written.content.trim()
+    if (!list.memories.some((memory) => memory.content === content)) setOpened(kept)
+  }
+  useKeptForm(MEMORY_FORM, MEMORY_FIELDS, openKept, !list.isLoading && !isLoadingError)
   const { update, remove, clear, create } = useMemoryMutations(owner)
 
   function open(id: string | null, content: string): void {

@@ -35,9 +35,9 @@ export function useIsKeptTextReady(): boolean {
 }
 
 /** Hands over what was kept, once the same account is there again, until `take` returns false. */
-export function useKeptText(name: string, take: (text: string) => boolean): void {
+export function useKeptText(name: string, take: (text: string) => boolean, canTake = true): void {
   const token = useAccessToken()
-  const isReady = useIsKeptTextReady()
+  const isReady = useIsKeptTextReady() && canTake
   const takeLatest = useEffectEvent(take)
   useEffect(() => {
     if (!isReady) return
@@ -52,16 +52,21 @@ export function useFormKeeping<Field extends string>(name: string, form: KeptFor
   useTextKeeping(name, form && JSON.stringify(form))
 }
 
-/** Opens the dialog again with what it held. */
+/**
+ * Opens the dialog again with what it held. The answer to its save can have been lost: a caller that can tell by its list
+ * gives `canOpen` once that is loaded.
+ */
 export function useKeptForm<Field extends string>(
   name: string,
   fields: readonly Field[],
   open: (form: KeptForm<Field>) => void,
+  canOpen = true,
 ): void {
-  useKeptText(name, (text) => {
+  function take(text: string): boolean {
     const texts = z.record(z.enum(fields), z.string())
     const form = parseJsonAs(z.object({ id: z.string().nullable(), stored: texts, written: texts }), text)
     if (form !== null) open(form)
     return form === null
-  })
+  }
+  useKeptText(name, take, canOpen)
 }
