@@ -61,6 +61,12 @@ export function readDraft(context: DraftContext, chat: string): ComposerDraft | 
   return { ...joinQuestions(stored, early), skill: stored.skill ?? early.skill }
 }
 
+/** Whether the storage event tells that another tab has put something else in the place of the chat's draft. */
+export function isDraftReplaced(context: DraftContext, chat: string, draft: ComposerDraft, event: StorageEvent) {
+  if (event.key !== keyOf(context.account(), chat)) return false
+  return JSON.stringify(readAccountDraft(context, chat)) !== JSON.stringify(draftSchema.parse(draft))
+}
+
 export function writeDraft({ storage, account, fallback }: DraftContext, chat: string, draft: ComposerDraft | null) {
   storage.write(keyOf(account(), chat), draft === null || isBlankDraft(draft) ? null : draftSchema.parse(draft))
   if (account() !== fallback) storage.write(keyOf(fallback, chat), null)

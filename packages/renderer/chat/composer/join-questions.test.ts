@@ -10,4 +10,5 @@ test('a question that comes back goes below what was begun, and brings its notes
     query: 'And\n\nWhy?',
     notes: notes('b', 'a'),
   })
+  expect(joinQuestions({ query: 'Why? And when?' }, failed).query).toBe('Why? And when?')
 })

@@ -15,7 +15,10 @@ export function joinQuestions(begun: Question, added: Question): Question {
 }
 
 export function joinTexts(begun: string, added: string): string {
-  return [begun.trimEnd(), added].filter(Boolean).join('\n\n')
+  const [shorter = '', longer = ''] = [begun.trimEnd(), added].sort((a, b) => a.length - b.length)
+  // Two tabs can have gone on from the same words.
+  if (longer.startsWith(shorter) || longer.endsWith(shorter)) return longer
+  return `${begun.trimEnd()}\n\n${added}`
 }
 
 export function joinById<Entry extends { readonly id: string }>(

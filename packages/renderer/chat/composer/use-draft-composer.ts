@@ -1,8 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { type ComposerDraft, isBlankDraft, readAccountDraft, readDraft, writeDraft } from './chat-drafts'
-import { returnedQuestions, takeReturnedQuestions } from './question-outbox'
+import {
+  type ComposerDraft,
+  isBlankDraft,
+  isDraftReplaced,
+  readAccountDraft,
+  readDraft,
+  writeDraft,
+} from './chat-drafts'
+import { createQuestionOutbox, returnedQuestions, takeReturnedQuestions } from './question-outbox'
 import { type Composer, useComposer } from './use-composer'
 
 interface DraftComposerOptions {
@@ -26,6 +33,22 @@ export function useDraftComposer(token: string, chat: string, options: DraftComp
   const isRestored = useStore(areDraftsRestored)
   const returned = useStore(returnedQuestions)
   const kept = useRef({ chat, account, isRestored, draft })
+  /** Whether the draft was written here, and is not only what was found on the disk. */
+  const hasChanged = useRef(false)
+  const [outbox] = useState(() => createQuestionOutbox(context))
+  /** The id under which the outbox keeps the draft, once another tab writes in the same chat. */
+  const ownId = useRef<string>(null)
+
+  function store(name: string, content: ComposerDraft | null): void {
+    if (ownId.current === null) {
+      writeDraft(context, name, content)
+    } else if (content !== null && !isBlankDraft(content)) {
+      outbox.hold(name, ownId.current, content)
+    } else {
+      outbox.settle(ownId.current)
+      ownId.current = null
+    }
+  }
 
   const keep = useEffectEvent(() => {
     const last = kept.current
@@ -39,10 +62,27 @@ export function useDraftComposer(token: string, chat: string, options: DraftComp
         return
       }
     }
+    if (draft !== last.draft) hasChanged.current = true
     // A new chat gets its id with its first question.
-    if (chat !== last.chat) writeDraft(context, last.chat, null)
-    if (draft !== last.draft || account !== last.account || chat !== last.chat) writeDraft(context, chat, draft)
+    if (chat !== last.chat) store(last.chat, null)
+    if (draft !== last.draft || account !== last.account || chat !== last.chat) store(chat, draft)
   })
+
+  const makeWay = useEffectEvent((event: StorageEvent) => {
+    // Changes to a question that was sent would come back below the question itself.
+    if (original !== undefined || ownId.current !== null) return
+    if (!hasChanged.current || isBlankDraft(draft)) return
+    if (!isDraftReplaced(context, chat, draft, event)) return
+    ownId.current = crypto.randomUUID()
+    store(chat, draft)
+  })
+  useEffect(() => {
+    window.addEventListener('storage', makeWay)
+    return () => {
+      window.removeEventListener('storage', makeWay)
+      if (ownId.current !== null) outbox.giveBack(ownId.current)
+    }
+  }, [outbox])
 
   useEffect(() => {
     const follow = () => setAccount(context.account())
