@@ -192,3 +192,41 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
   await strip(page).locator('[data-slot="note-record-card"]').click()
   await page.locator('[data-page-layer]').getByText('The wheel turns.').first().waitFor()
 })
+
+test('audio that found no room to be converted is tried again once there is some', async ({ app }) => {
+  const { page } = app
+  const [plan = '', mp3 = ''] = await writeFiles(app, { 'plan.txt': 'Three rooms', 'Gate.mp3': '' })
+  // The core leaves an MP3 without a gapless header to the page.
+  execFileSync('ffmpeg', ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'sine=duration=1', '-write_xing', '0', mp3])
+  await app.navigate('/boards')
+  // A file in the place of the folder keeps the converter from writing.
+  await page.evaluate(async () => {
+    const store = await navigator.storage.getDirectory()
+    await store.getFileHandle('audio-import', { create: true })
+  })
+  await dropFiles(page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last(), [plan, mp3])
+  const dialog = page.getByRole('dialog', { name: 'New note from files' })
+  await dialog.getByText('There is no room on this device to convert the audio').waitFor()
+  expect(await dialog.getByRole('listitem').first().textContent()).toContain('Gate.mp3')
+
+  await page.evaluate(async () => (await navigator.storage.getDirectory()).removeEntry('audio-import'))
+  await button(dialog, 'Retry').click()
+  await dialog.getByText('Note created').waitFor()
+})
+
+test('files that are dropped where or when nothing takes them are refused in words', async ({ app, backend }) => {
+  const { page } = app
+  const [plan = '', gate = ''] = await writeFiles(app, { 'plan.txt': 'Three rooms', 'gate.txt': 'One gate' })
+  await app.navigate('/boards')
+  const list = page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last()
+  await list.waitFor()
+  await dropFiles(page.getByText('Roof garden', { exact: true }).first(), [plan])
+  await page.getByText('These files cannot be dropped here').waitFor()
+
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 3000 })
+  await dropFiles(list, [plan])
+  await page.getByRole('dialog', { name: 'New note from files' }).waitFor()
+  await dropFiles(list, [gate])
+  await page.getByText('These files were not added').waitFor()
+  await page.getByText('Note created').waitFor()
+})

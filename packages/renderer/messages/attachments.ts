@@ -397,6 +397,17 @@ export const dropRefused = message({
   de: 'Diese Dateien lassen sich hier nicht ablegen',
 })
 
+export const dropTooEarly = message({
+  en: 'These files were not added. Drop them again when the others are done.',
+  'zh-CN': '这些文件未添加。请等其他文件处理完后再拖入。',
+  'zh-TW': '這些檔案未加入。請等其他檔案處理完後再拖入。',
+  ja: 'これらのファイルは追加されていません。ほかのファイルが終わってから、もう一度ドロップしてください。',
+  fr: 'Ces fichiers n’ont pas été ajoutés. Déposez-les de nouveau quand les autres seront terminés.',
+  es: 'Estos archivos no se han añadido. Suéltalos de nuevo cuando terminen los demás.',
+  pt: 'Estes arquivos não foram adicionados. Solte-os de novo quando os outros terminarem.',
+  de: 'Diese Dateien wurden nicht hinzugefügt. Zieh sie noch einmal herein, wenn die anderen fertig sind.',
+})
+
 export const boardsDropTitle = message({
   en: 'New note from files',
   'zh-CN': '从文件新建笔记',

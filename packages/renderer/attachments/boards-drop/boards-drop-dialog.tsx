@@ -18,6 +18,8 @@ interface BoardsDropDialogProps {
 
 export function BoardsDropDialog({ session, controller }: BoardsDropDialogProps) {
   const { errorMessage } = deriveBoardsDropOutcome(session)
+  // Among a hundred files nobody would look for the one that failed.
+  const items = session.items.toSorted((a, b) => Number(b.status === 'failed') - Number(a.status === 'failed'))
   return (
     <Dialog open onOpenChange={controller.dismiss}>
       <DialogContent showCloseButton={false} className="max-h-[min(560px,100dvh-4rem)]">
@@ -26,7 +28,7 @@ export function BoardsDropDialog({ session, controller }: BoardsDropDialogProps)
           <DialogDescription role="status">{boardsDropStatusText(session)}</DialogDescription>
         </DialogHeader>
         <ul className="flex min-h-0 flex-col gap-1.5 overflow-y-auto">
-          {session.items.map((item) => (
+          {items.map((item) => (
             <li key={item.id}>
               <NoteDropItemCard item={item} />
             </li>

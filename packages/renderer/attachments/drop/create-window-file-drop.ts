@@ -5,7 +5,7 @@ import { uploadRules } from '#renderer/data/notes/upload-rules'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { accountStorageKey } from '#renderer/foundation/session/account-storage'
 import { subscribeAccount } from '#renderer/foundation/session/session'
-import { attachmentLimitReached } from '#renderer/messages/attachments'
+import { attachmentLimitReached, dropRefused, dropTooEarly } from '#renderer/messages/attachments'
 import { holdPendingUpload } from '#renderer/shell/leave/pending-uploads'
 import { toastApi } from '#renderer/ui/toast-api'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
@@ -45,7 +45,9 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
       target.resolveIntent().kind !== 'files' && isDropUnsupported(uploadRules.cached(), transfer),
     onHover: () => void loadLimits(),
     onDrop(hit, files) {
-      if (hit === null || boards.session.get() !== null) return
+      if (files.length === 0) return
+      if (boards.session.get() !== null) return void toastApi.warning(dropTooEarly())
+      if (hit === null) return void toastApi.warning(dropRefused())
       const intent = hit.target.resolveIntent()
       if (intent.kind === 'note') queue.submit(intent.noteId, files)
       else if (intent.kind === 'boards') boards.start(files, intent.folderId)

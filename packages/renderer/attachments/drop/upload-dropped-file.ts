@@ -10,7 +10,7 @@ import type { ClassifiedFile } from './classify-dropped-file'
 export type UploadOutcome =
   | { readonly kind: 'uploaded'; readonly result: UploadResult }
   | { readonly kind: 'cancelled' }
-  | { readonly kind: 'unsupported'; readonly message: string }
+  | { readonly kind: 'unsupported'; readonly message: string; readonly retryable?: boolean }
 
 export interface DroppedFileUploadOptions {
   readonly signal: AbortSignal
@@ -51,7 +51,8 @@ export async function uploadDroppedFile(
     if (signal.aborted || prepared.code === 'cancelled') return { kind: 'cancelled' }
     if (await hasFileChanged(file)) return { kind: 'unsupported', message: uploadFileChanged({ name: file.name }) }
     addRendererBreadcrumb('media', 'audio import failed', { code: prepared.code }, 'warning')
-    return { kind: 'unsupported', message: (AUDIO_FAILURES[prepared.code] ?? m.audioImportFailed)() }
+    const message = (AUDIO_FAILURES[prepared.code] ?? m.audioImportFailed)()
+    return { kind: 'unsupported', message, retryable: prepared.code === 'storage-unavailable' }
   }
   try {
     const options = { signal, queryClient, onProgress: (fraction: number) => report(0.5 + fraction / 2) }

@@ -61,6 +61,8 @@ export function createWindowDragTracker({ isBlocked, isUnsupported, onHover, onD
   function drop(event: DragEvent, transfer: DataTransfer): void {
     const hit = hitOf(event, transfer)
     end()
+    // Away from all targets, an editor takes the files or says why not.
+    if (hit === null && event.target instanceof Element && event.target.closest('[contenteditable="true"]')) return
     if (hit !== null) {
       event.stopPropagation()
       onHover()

@@ -27,7 +27,7 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
   const source = noteWriteSource()
 
   return {
-    /** Throws a `UserFacingError` for a file that can never be attached. */
+    /** Throws a `UserFacingError` for a file that cannot be attached as things are. */
     async upload(file: File, signal: AbortSignal, onProgress: (fraction: number) => void): Promise<FileParam> {
       const limits = await uploadRules.current(queryClient, token)
       const refusal = validateDroppedFile(file, limits)
@@ -35,7 +35,8 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       const classified = classifyDroppedFile(file, limits)
       const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient })
       if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
-      if (outcome.kind === 'unsupported') throw new UserFacingError('The file cannot be imported', outcome.message)
+      if (outcome.kind === 'unsupported')
+        throw new UserFacingError('The file cannot be imported', outcome.message, outcome)
       return { fileId: outcome.result.fileId, type: classified.noteFileParamType, ...readDocumentMetadata(classified) }
     },
 
@@ -64,7 +65,7 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
 
     /** Reports the failure, and returns what to tell the user. */
     explain(error: unknown): { error: string; retryable: boolean } {
-      if (error instanceof UserFacingError) return { error: error.userMessage, retryable: false }
+      if (error instanceof UserFacingError) return { error: error.userMessage, retryable: error.retryable }
       if (classifyUploadError(error).kind !== 'silent') reportActionFailure(error, 'attachment-upload')
       return { error: errorUserText(error, uploadFailed), retryable: true }
     },

@@ -29,10 +29,13 @@ export class NoteApiError extends ApiBusinessError {
 export class UserFacingError extends Error {
   override readonly name = 'UserFacingError'
   readonly userMessage: string
+  /** Whether the user can remove the cause and try again. */
+  readonly retryable: boolean
 
-  constructor(message: string, userMessage: string) {
+  constructor(message: string, userMessage: string, { retryable = false } = {}) {
     super(message)
     this.userMessage = userMessage
+    this.retryable = retryable
   }
 }
 
