@@ -6,6 +6,7 @@ const OPEN_LAYERS = [
   '[data-slot="command-dialog-popup"][data-open]',
   '[data-slot="drawer-content"][data-open]',
   '[data-slot="drawer-confirm-dialog-content"][data-open]',
+  '[data-slot="image-preview"][data-open]',
   '[data-slot="popover-content"][data-open]',
   '[role="menu"][data-open]',
   '[role="listbox"][data-open]',

@@ -1,5 +1,4 @@
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent } from 'react'
-import { isImageLightboxOpen } from '#renderer/foundation/browser/page-situation'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
 import { usePanelRegistry } from '../columns/panel-registry'
 import { useFrameLayout } from '../columns/workspace-layout'
@@ -58,7 +57,7 @@ function useEscapeToClose(): void {
     // Asked while capturing: by the time the key has bubbled up, a menu that took it is already closed.
     let isOwnedElsewhere = false
     function onCapture({ key }: KeyboardEvent): void {
-      if (key === 'Escape') isOwnedElsewhere = isEscapeOwnedElsewhere() || isImageLightboxOpen()
+      if (key === 'Escape') isOwnedElsewhere = isEscapeOwnedElsewhere()
     }
     function onKeyDown(event: KeyboardEvent): void {
       if (event.key === 'Escape' && !event.defaultPrevented && !isOwnedElsewhere) onEscape(event)
