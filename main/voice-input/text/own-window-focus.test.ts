@@ -1,6 +1,7 @@
 import { runInNewContext } from 'node:vm'
+import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
-import { OWN_WINDOW_FOCUS_STATE_SCRIPT } from './own-window-focus'
+import { readOwnWindowFocus } from './own-window-focus'
 
 const COMPOSING = Symbol.for('tessaloom.voiceInput.imeComposing')
 
@@ -41,6 +42,8 @@ test.each([
   ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), after('')],
   ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), after('')],
   ['a frame of somebody else', element({ localName: 'iframe', contentDocument: null }), 'non-text'],
-])('with %s in focus', (_, activeElement, state) => {
-  expect(runInNewContext(OWN_WINDOW_FOCUS_STATE_SCRIPT, { document: { activeElement } })).toEqual(state)
+])('with %s in focus', async (_, activeElement, focus) => {
+  const executeJavaScript = async (script: string) => runInNewContext(script, { document: { activeElement } })
+  const window = { isDestroyed: () => false, webContents: { executeJavaScript } } as unknown as BrowserWindow
+  expect(await readOwnWindowFocus(window)).toEqual(focus)
 })

@@ -6,19 +6,22 @@ const PROBE_TIMEOUT_MS = 150
 
 const TEXT_BEFORE_LENGTH = 20
 
+const FIND_FOCUSED = `(() => {
+  let element = document.activeElement
+  for (;;) {
+    const inner = element?.shadowRoot?.activeElement
+    if (inner) element = inner
+    else if (element?.localName !== 'iframe') return element
+    else if (element.contentDocument) element = element.contentDocument.activeElement
+    else return null
+  }
+})()`
+
+export const OWN_WINDOW_FOCUS_STATES = ['editable', 'ime-composing', 'non-text'] as const
+
 /** Runs in the focused window's page and returns what would happen to text pasted there. */
 export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
   const TEXT_TYPES = ['text', 'search', 'url', 'email', 'tel', 'number']
-  const findFocused = () => {
-    let element = document.activeElement
-    for (;;) {
-      const inner = element?.shadowRoot?.activeElement
-      if (inner) element = inner
-      else if (element?.localName !== 'iframe') return element
-      else if (element.contentDocument) element = element.contentDocument.activeElement
-      else return null
-    }
-  }
   const isContentEditable = (element) => {
     if (element.isContentEditable === true) return true
     const value = element.getAttribute('contenteditable') ?? element.contentEditable ?? 'inherit'
@@ -29,19 +32,27 @@ export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
     if (element.localName === 'textarea' || isContentEditable(element)) return true
     return element.localName === 'input' && TEXT_TYPES.includes((element.getAttribute('type') ?? 'text').toLowerCase())
   }
-  const readTextBefore = ({ value, selectionStart, ownerDocument }) => {
-    if (value !== undefined) return value.slice(0, selectionStart ?? 0)
-    const { anchorNode, anchorOffset, isCollapsed } = ownerDocument.getSelection()
-    return isCollapsed && anchorNode?.nodeType === 3 ? anchorNode.data.slice(0, anchorOffset) : ''
-  }
-  const element = findFocused()
+  const element = ${FIND_FOCUSED}
   if (!element || !isEditable(element)) return 'non-text'
   const composing = element.ownerDocument[Symbol.for('tessaloom.voiceInput.imeComposing')]
   if (composing?.isConnected && element.contains(composing)) return 'ime-composing'
-  return { textBefore: readTextBefore(element).slice(-${TEXT_BEFORE_LENGTH}) }
+  return 'editable'
 })()`
 
-const ownFocusSchema = z.union([z.enum(['ime-composing', 'non-text']), z.object({ textBefore: z.string() })])
+const TEXT_BEFORE_SCRIPT = `(() => {
+  const { value, selectionStart, ownerDocument } = ${FIND_FOCUSED}
+  if (value !== undefined) return value.slice(0, selectionStart ?? 0)
+  const { anchorNode, anchorOffset, isCollapsed } = ownerDocument.getSelection()
+  return isCollapsed && anchorNode?.nodeType === 3 ? anchorNode.data.slice(0, anchorOffset) : ''
+})()`
+
+/** Only a field that can take text is read. */
+const PROBE_SCRIPT = `(() => {
+  const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
+  return { state, textBefore: state === 'editable' ? ${TEXT_BEFORE_SCRIPT}.slice(-${TEXT_BEFORE_LENGTH}) : '' }
+})()`
+
+const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string() })
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
 export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<OwnFocus> {
@@ -50,8 +61,9 @@ export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<
   const timeout = new Promise<null>((resolve) => {
     timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
   })
-  const answer = window.webContents.executeJavaScript(OWN_WINDOW_FOCUS_STATE_SCRIPT, false).catch(() => null)
-  const focus: unknown = await Promise.race([answer, timeout])
+  const answer = window.webContents.executeJavaScript(PROBE_SCRIPT, false).catch(() => null)
+  const { data: focus } = probeSchema.safeParse(await Promise.race([answer, timeout]))
   clearTimeout(timer)
-  return ownFocusSchema.safeParse(focus).data ?? null
+  if (focus === undefined) return null
+  return focus.state === 'editable' ? { textBefore: focus.textBefore } : focus.state
 }

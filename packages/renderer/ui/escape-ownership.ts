@@ -1,3 +1,5 @@
+import { isImageLightboxOpen } from '#renderer/foundation/browser/page-situation'
+
 const FEEDBACK_DIALOG = '[data-slot="diagnostic-feedback-dialog"][data-open]'
 
 const OPEN_LAYERS = [
@@ -6,34 +8,34 @@ const OPEN_LAYERS = [
   '[data-slot="command-dialog-popup"][data-open]',
   '[data-slot="drawer-content"][data-open]',
   '[data-slot="drawer-confirm-dialog-content"][data-open]',
-  '[data-slot="image-preview"][data-open]',
   '[data-slot="popover-content"][data-open]',
   '[role="menu"][data-open]',
   '[role="listbox"][data-open]',
   '[data-dragged]',
 ].join(',')
 
+const countOpenLayers = () => document.querySelectorAll(OPEN_LAYERS).length + Number(isImageLightboxOpen())
+
 /** While the user reports a problem, Escape leaves every dialog and drawer beneath as it is. */
 export function isFeedbackDialogOpen(): boolean {
   return document.querySelector(FEEDBACK_DIALOG) !== null
 }
 
-/** Whether a dialog, drawer, menu or popover is open or an item is being dragged, which then gets the Escape key first. */
+/** Whether a dialog, drawer, menu, popover or picture is open or an item is being dragged, which then gets the Escape key first. */
 export function isEscapeOwnedElsewhere(): boolean {
-  return document.querySelector(OPEN_LAYERS) !== null
+  return countOpenLayers() > 0
 }
 
 /** Does what the Escape key does in the layer that gets it first. Returns whether that closed one. */
 export async function closeTopLayer(): Promise<boolean> {
-  const countOpen = () => document.querySelectorAll(OPEN_LAYERS).length
-  const before = countOpen()
+  const before = countOpenLayers()
   if (before === 0) return false
   const press = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true })
   const target = document.activeElement ?? document.body
   target.dispatchEvent(press)
   // React renders the change after this task.
   await new Promise((resolve) => setTimeout(resolve))
-  return countOpen() < before
+  return countOpenLayers() < before
 }
 
 /** Whether an Escape key press at this target belongs to a dialog that overlays a drawer. */
