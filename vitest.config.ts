@@ -62,6 +62,8 @@ export default defineConfig({
           maxWorkers: Math.min(4, Math.max(1, Math.floor(cores / 2))),
           // A window manager, a sound server and a browser take part. Tests that need the retry are listed at the end.
           retry: 1,
+          // That list says what was found, not only how much.
+          chaiConfig: { truncateThreshold: 400 },
           expect: { poll: { timeout: 10_000 } },
           sequence: { groupOrder: 2 },
           testTimeout: 90_000,

@@ -85,8 +85,11 @@ export function tonesOf(wav: Buffer): string[][] {
     return (2 * Math.hypot(real, imaginary)) / WINDOW_SAMPLES
   }
 
+  // When a device goes, the sound server plays some milliseconds of another one into the stream.
   const isHeard = (channel: number, hertz: number) =>
-    Array.from({ length: windows }).some((_, window) => amplitude(channel, window, hertz) > AUDIBLE_AMPLITUDE)
+    Array.from({ length: windows }, (_, window) => amplitude(channel, window, hertz)).filter(
+      (loudness) => loudness > AUDIBLE_AMPLITUDE,
+    ).length > 1
   return Array.from({ length: channels }, (_, channel) =>
     Object.entries(TONES).flatMap(([name, hertz]) => (isHeard(channel, hertz) ? name : [])),
   )
