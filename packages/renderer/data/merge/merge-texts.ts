@@ -68,13 +68,17 @@ export function joinTexts(base: string, written: string, stored: string): string
 /** For the user to choose from. */
 export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`.trim()
 
-/** How many of the lines that were changed or added since the base are in a text that comes from it. */
+/**
+ * How many of the lines that were changed or added since the base are in a text that comes from it. A line that only has
+ * one of them inside can be somebody else's, so it never makes it "all".
+ */
 export function findChanges(text: string, base: string, changed: string): 'all' | 'some' | 'none' {
-  const countIn = (whole: string, line: string) => whole.split(line).length
+  const countParts = (whole: string, line: string) => whole.split(line).length
+  const countLines = (whole: string, line: string) => whole.split('\n').filter((other) => other === line).length
+  const hasArrived = (count: typeof countParts) => (line: string) => count(text, line) > count(base, line)
   const lines = editsOf(base.split('\n'), changed)
     .flatMap((edit) => edit.lines)
     .filter((line) => line.trim() !== '')
-  const found = lines.filter((line) => countIn(text, line) > countIn(base, line))
-  if (found.length === 0) return 'none'
-  return found.length === lines.length ? 'all' : 'some'
+  if (!lines.some(hasArrived(countParts))) return 'none'
+  return lines.every(hasArrived(countLines)) ? 'all' : 'some'
 }

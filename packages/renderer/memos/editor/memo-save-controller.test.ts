@@ -189,6 +189,19 @@ test('goes on in a line that was saved without a reply while another device writ
   expect(page.getSnapshot().recovery).toBeNull()
 })
 
+test('asks when a line that never arrived may be the start of one that another device wrote', async () => {
+  const { backend, open } = setUp(text('Buy'))
+  const page = open()
+  backend.network = 'down'
+  page.type('Buy\n\nTea')
+  await wait(1500)
+  backend.memo = text('Buy\n\nTea towels')
+  page.type('Buy\n\nTea\n\nSoap')
+  backend.network = 'up'
+  await wait(3000)
+  expect([backend.memo, page.getSnapshot().recovery]).toEqual([text('Buy\n\nTea towels'), expect.anything()])
+})
+
 test('takes a text that was written elsewhere while only the colour was changed here', async () => {
   const { backend, open } = setUp(text('base'))
   const page = open()
