@@ -101,6 +101,17 @@ test.each([
 })
 
 test.each([
+  'Erinnere mich morgen an den Tee',
+  'Kannst du mich morgen an den Tee erinnern?',
+  'Peux-tu me rappeler demain le thé ?',
+  '¿Puedes recordarme mañana el té?',
+  'Pode me lembrar amanhã do chá?',
+])('reminds, and does not ask a model, when this was the request: %s', (question) => {
+  const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: tea'
+  expect(readPlan(plan, question, 'Europe/Berlin', NOW)?.isReminder).toBe(true)
+})
+
+test.each([
   ['Erinnere mich in 20 Minuten an den Tee', '2025-05-14T12:20:00.000Z'],
   ['Erinnere mich in 20 Minuten an die Karten für morgen', '2025-05-14T12:20:00.000Z'],
   ['Rappelle-moi dans une heure de partir', '2025-05-14T13:00:00.000Z'],
@@ -109,6 +120,7 @@ test.each([
   ['Erinnere mich in 1 Stunde und 10 Minuten an den Tee', '2025-05-14T13:10:00.000Z'],
   ['1小时30分钟后提醒我喝茶', '2025-05-14T13:30:00.000Z'],
   ['2時間後にリマインドして', '2025-05-14T14:00:00.000Z'],
+  ['２０分後にリマインドして', '2025-05-14T12:20:00.000Z'],
 ])('adds minutes and hours itself, whatever a model makes of them: %s', (question, nextRunAt) => {
   const { title, rule = '' } =
     readPlan('date: 2025-05-15\nrepeat: never\ntask: tea', question, 'Europe/Berlin', NOW) ?? {}

@@ -18,6 +18,8 @@ export interface TaskPlan {
 
 export const REMIND =
   /\bremind me\b|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
+/** Polite requests. Elsewhere such words also tell what somebody remembers. */
+const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
 const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:hour|day|week|month|year))|next \w+`
 export const TIME = new RegExp(
@@ -31,7 +33,8 @@ const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
 const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
 /** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
 function whenOf(question: string): string {
-  const text = question.toLowerCase()
+  // Japanese is often written with full-width digits.
+  const text = question.normalize('NFKC').toLowerCase()
   const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about)\s(?!\d)/s.exec(text) ?? []
   return TIME.test(when) ? when : text
 }
@@ -50,8 +53,10 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
   return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
 }
 
+const asksForReminder = (request: string) => REMIND.test(request) || REMIND_POLITELY.test(request)
+
 function describe(question: string): Omit<TaskPlan, 'rule'> {
-  const isReminder = REMIND.test(question)
+  const isReminder = asksForReminder(question)
   const what = isReminder
     ? (/(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question)?.[1] ?? question)
     : question.replace(WHEN, '').replace(REGULARLY_AT_END, '')
@@ -182,7 +187,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   // Small models are bad at adding minutes.
   const soon = isOnce ? planSoon(whenOf(question), timeZone, nowMs) : null
-  if (soon !== null && task !== '') return { ...nameTask(task, REMIND.test(question)), rule: soon }
+  if (soon !== null && task !== '') return { ...nameTask(task, asksForReminder(question)), rule: soon }
   const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
   const today = zonedDayOf(nowMs, timeZone)
   if (!isDay(day) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
@@ -198,7 +203,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 
   const rule = writeEvent(day, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
   if (nextRunAfter(rule, nowMs) == null) return null
-  return { ...nameTask(task, REMIND.test(question)), rule }
+  return { ...nameTask(task, asksForReminder(question)), rule }
 }
 
 /** 0 for Monday, as the languages of the application name it. */

@@ -188,3 +188,15 @@ export const uiListSeparator = message({
   pt: ', ',
   de: ', ',
 })
+
+/** The region in which short notices about the page appear. */
+export const uiNotices = message({
+  en: 'Notices',
+  'zh-CN': '提示',
+  'zh-TW': '提示',
+  ja: 'お知らせ',
+  fr: 'Avis',
+  es: 'Avisos',
+  pt: 'Avisos',
+  de: 'Hinweise',
+})

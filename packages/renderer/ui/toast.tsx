@@ -2,7 +2,7 @@ import { Toast as BaseToast } from '@base-ui/react/toast'
 import { type ComponentProps, type FocusEvent, useEffect, useRef } from 'react'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
-import { uiClose } from '#renderer/messages/ui'
+import { uiClose, uiNotices } from '#renderer/messages/ui'
 import { Button, buttonClassNames } from './button'
 import { joinClassNames } from './join-class-names'
 import type { PrimitiveProps } from './primitive-props'
@@ -56,6 +56,7 @@ export function ToastViewport({ className, ...props }: PrimitiveProps<typeof Bas
   return (
     <BaseToast.Viewport
       data-slot="toast-viewport"
+      aria-label={uiNotices()}
       {...useFocusReturn()}
       className={joinClassNames(
         'toast-viewport app-no-drag pointer-events-none fixed inset-x-4 z-toast mx-auto max-w-96 outline-none',
