@@ -56,7 +56,7 @@ const SYNTAX: readonly (readonly [RegExp, string])[] = [
   [/^([ \t]*)[*+](?=[ \t])/gm, '-'],
   [/!?\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
   [new RegExp(`${OPENING_STARS}|${CLOSING_STARS}`, 'gu'), ''],
-  [/~~|<br ?\/?>/g, ''],
+  [/<br ?\/?>/g, ''],
   [/\$\$/g, '$'],
 ]
 
@@ -72,6 +72,6 @@ export function readCertainMarkdown(text: string): MemoNode | null {
   const doc = readMemo(text)
   const kept = SYNTAX.reduce((rest, [pattern, replacement]) => rest.replace(pattern, replacement), prose)
   const expected = kept.replace(/\uE000/g, () => codes.shift() ?? '')
-  const lettersOf = (value: string) => value.replace(/[\s|]/g, '')
+  const lettersOf = (value: string) => value.replace(/[\s|]|~~/g, '')
   return lettersOf(toPlainText(doc.content ?? [])) === lettersOf(expected) ? doc : null
 }

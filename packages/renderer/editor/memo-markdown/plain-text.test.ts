@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { markdownToPlainText } from './plain-text'
+import { markdownToPlainText } from './read-memo'
 
 test.each([
   ['## a\n\nb **c**  \nd $e$\n\n---', 'a\n\nb c\nd $e$\n\n---'],
@@ -9,6 +9,7 @@ test.each([
   ],
   ['| a | b |\n| --- | --- |\n| c |  |\n\n> f\n>\n> g', 'a\tb\nc\t\n\nf\ng'],
   ['- just words', 'just words'],
+  ['30~~14~~ days ~~in **all** $n$~~', '30~~14~~ days ~~in all $n$~~'],
 ])('copies %j as plain text', (markdown, text) => {
   expect(markdownToPlainText(markdown)).toBe(text)
 })

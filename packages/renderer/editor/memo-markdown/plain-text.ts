@@ -1,5 +1,4 @@
-import type { MemoNode } from './memo-document'
-import { readMemo } from './read-memo'
+import { hasMark, type MemoNode } from './memo-document'
 
 const TEXT_BLOCKS = new Set(['paragraph', 'heading', 'codeBlock'])
 
@@ -9,6 +8,18 @@ function textOfLeaf({ type, text, attrs = {} }: MemoNode): string {
   return type?.endsWith('Math') ? `$${attrs.latex}$` : (text ?? attrs.emoji ?? attrs.alt ?? '')
 }
 
+/** Struck text keeps its marks: without them, "30~~14~~ days" would become another number. */
+function textOfLine(content: readonly MemoNode[]): string {
+  let text = ''
+  let isStruck = false
+  for (const leaf of [...content, {}]) {
+    if (hasMark(leaf, 'strike') !== isStruck) text += '~~'
+    isStruck = hasMark(leaf, 'strike')
+    text += textOfLeaf(leaf)
+  }
+  return text
+}
+
 function markerOf(item: MemoNode, list: MemoNode, index: number): string {
   if (item.type === 'taskItem') return item.attrs?.checked ? '[x] ' : '[ ] '
   return list.type === 'orderedList' ? `${(list.attrs?.start ?? 1) + index}. ` : '- '
@@ -16,7 +27,7 @@ function markerOf(item: MemoNode, list: MemoNode, index: number): string {
 
 function textOfBlock(block: MemoNode): string {
   const { type = '', content = [] } = block
-  if (TEXT_BLOCKS.has(type)) return content.map(textOfLeaf).join('')
+  if (TEXT_BLOCKS.has(type)) return textOfLine(content)
   if (content.length === 0) return textOfLeaf(block)
   const texts = content.map(textOfBlock)
   if (type === 'tableRow') return texts.join('\t')
@@ -40,8 +51,4 @@ export function toPlainText(nodes: readonly MemoNode[]): string {
   const only = onlyTextBlock(nodes)
   if (only !== null) return textOfBlock(only)
   return nodes.map(textOfBlock).join(nodes[0]?.type === 'tableRow' ? '\n' : '\n\n')
-}
-
-export function markdownToPlainText(markdown: string): string {
-  return toPlainText(readMemo(markdown).content ?? [])
 }

@@ -13,6 +13,7 @@ import {
 import { scanDisplayMath } from '#renderer/markdown/syntax/scan-math'
 import { assertNever } from '#shared/state/assert-never'
 import { appendInline, createNode, hasMark, type MemoNode, replaceNonBreakingSpaces } from './memo-document'
+import { toPlainText } from './plain-text'
 import { type LinkReferences, readInline } from './read-inline'
 
 type Block = ScannedBlock<MemoNode>
@@ -38,6 +39,10 @@ export function readMemo(markdown: string): MemoNode {
   const references = markdown.includes(']:') ? takeUsedReferences(blocks, markdown) : undefined
   const leading = emptyParagraphs((blocks[0]?.blankLinesBefore ?? 0) / 2)
   return createNode('doc', orEmptyParagraph([...leading, ...readBlocks(blocks, references)]))
+}
+
+export function markdownToPlainText(markdown: string): string {
+  return toPlainText(readMemo(markdown).content ?? [])
 }
 
 function isTooDeep(block: Block): boolean {

@@ -1,5 +1,5 @@
 import { isSameText, type MemoValue, type NoteDraft } from '#renderer/data/drafts/note-draft'
-import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/read-memo'
 import * as m from '#renderer/messages/note-page'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'

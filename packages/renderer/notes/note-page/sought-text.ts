@@ -1,5 +1,5 @@
 import type { NoteAudio, TimelineEntry } from '#renderer/data/notes/model/note'
-import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/read-memo'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { buildAudioSegments } from '#renderer/recording/audio-workspace/transcript/segments'
 import { onNextInput } from '#renderer/shell/frame/panes'
