@@ -53,7 +53,7 @@ test('a browser keeps a recording through a kill, leaves it to one tab, and make
   seconds = await recordOn(page)
 
   const second = await browser.openTab('/recording')
-  await second.getByRole('heading', { name: 'Another window is recording' }).waitFor()
+  await second.getByRole('heading', { name: 'A recording is open in another window' }).waitFor()
   // Playwright cannot answer the browser's own dialog. Without it, the file goes to the downloads.
   await second.evaluate(() => Object.defineProperty(window, 'showSaveFilePicker', { value: undefined }))
   const exporting = second.waitForEvent('download')
@@ -68,6 +68,7 @@ test('a browser keeps a recording through a kill, leaves it to one tab, and make
   const probe = ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', data.fileUrl]
   expect(Number(execFileSync('ffprobe', probe, { encoding: 'utf8' }))).toBeGreaterThanOrEqual(seconds)
   await waitForNote(page)
+  await capsule(second).getByRole('button', { name: 'Start recording' }).waitFor()
   expect(browser.faults()).toEqual([])
 })
 

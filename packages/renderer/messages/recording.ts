@@ -155,14 +155,14 @@ export const recordingUnavailable = message({
 })
 
 export const recordingInUse = message({
-  en: 'Another window is recording',
-  'zh-CN': '另一个窗口正在录音',
-  'zh-TW': '另一個視窗正在錄音',
-  ja: '別のウインドウで録音中です',
-  fr: 'Une autre fenêtre enregistre',
-  es: 'Otra ventana está grabando',
-  pt: 'Outra janela está gravando',
-  de: 'Ein anderes Fenster nimmt auf',
+  en: 'A recording is open in another window',
+  'zh-CN': '另一个窗口中有未完成的录音',
+  'zh-TW': '另一個視窗中有未完成的錄音',
+  ja: '別のウインドウに未完了の録音があります',
+  fr: 'Un enregistrement est ouvert dans une autre fenêtre',
+  es: 'Hay una grabación abierta en otra ventana',
+  pt: 'Há uma gravação aberta em outra janela',
+  de: 'In einem anderen Fenster ist eine Aufnahme offen',
 })
 
 export const recordingNeedsAccess = message({

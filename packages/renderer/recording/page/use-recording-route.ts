@@ -14,6 +14,8 @@ import {
   takePendingStartRequest,
 } from '../start-request'
 
+const IN_USE_CHECK_MS = 1500
+
 /**
  * Opens the recording that the address names, starts a requested one, or else prepares the page. The address is replaced
  * once that recording was found or turned out to be gone.
@@ -61,5 +63,14 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
     }
   }, [page, router, recordingId])
 
-  return { state: useStoreSelector(page, (state) => state), isOpening: recordingId !== undefined }
+  const state = useStoreSelector(page, (now) => now)
+  const isInUse = state.kind === 'blocked' && state.reason === 'in-use'
+  useEffect(() => {
+    if (!isInUse) return
+    // Without the focus, this page would take a recording from a window that only reloads.
+    const timer = setInterval(() => document.hasFocus() && void page.recheckUse(), IN_USE_CHECK_MS)
+    return () => clearInterval(timer)
+  }, [page, isInUse])
+
+  return { state, isOpening: recordingId !== undefined }
 }

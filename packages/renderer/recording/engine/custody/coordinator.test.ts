@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { FLUSH_INTERVAL_MS, MANIFEST_WRITE_TIMEOUT_MS } from '../limits'
 import { createMemoryVault, type MemoryVault } from '../testing/memory-vault'
@@ -103,6 +103,19 @@ test('a busy page that gets the sources’ audio one after the other records it 
   await recording.stop()
   // The system audio's first frame arrived after the microphone's was written.
   expect(manifestOf(recording).audio.sampleCount).toBe(12 * 3200)
+})
+
+test('a page that ends while it stops a recording leaves the rest of that to the next page', async () => {
+  const storage = new Map<string, string>()
+  const localStorage = { getItem: (key: string) => storage.get(key), setItem: storage.set.bind(storage) }
+  vi.stubGlobal('window', { localStorage })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const { recording, kill } = await recordSomething()
+  void recording.stop()
+  kill()
+  await restore(recording)
+  await settle()
+  expect(manifestOf(recording)).toMatchObject({ audio: { sampleCount: 5000 }, sealedAt: expect.any(Number) })
 })
 
 test('a stop that overtakes the start seals an empty recording without opening the microphone', async () => {

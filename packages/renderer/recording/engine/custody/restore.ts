@@ -8,7 +8,7 @@ import { abandonRecording } from './abandon'
 import type { Custody } from './custody'
 import { accept, type CustodyFlight, createFlight, raiseWatermark, recordWritten } from './flight'
 import { scheduleFlush } from './manifest-writes'
-import { describeFlight } from './seal'
+import { completeStop, describeFlight } from './seal'
 
 type Manifest = RecordingManifestV1
 
@@ -81,6 +81,7 @@ export async function restoreFlight(
   // A failure shows on the flight. Starting first keeps retention from working with an incomplete list of files.
   if (abandon) abandonRecording(custody, flight).catch(() => {})
   custody.recordingsChanged.emit()
+  completeStop(custody, flight)
   scheduleFlush(custody, flight)
   custody.wake.emit(flight)
   return flight

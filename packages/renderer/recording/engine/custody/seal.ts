@@ -1,3 +1,4 @@
+import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
 import { SEAL_BUDGET_MS } from '../limits'
 import { errorNameOf } from '../recording-failure'
@@ -6,11 +7,14 @@ import { DamagedAudioError } from '../store/stored-audio'
 import { abandonRecording } from './abandon'
 import { retryFailedAssets } from './assets'
 import type { Custody } from './custody'
-import { accept, type CustodyFlight, confirmedAudio, isSealed, type StopResult } from './flight'
+import { accept, type CustodyFlight, confirmedAudio, isSealed, isUnfinished, type StopResult } from './flight'
 import { beginStop, failFlight, forgetFailure, reportFlightFault, settleStop } from './flight-failure'
 import { scheduleFlush, writeManifest } from './manifest-writes'
 import { recoverFlightAudioCheckpoint } from './open-storage'
 import { deactivate, drainCapture } from './release-capture'
+
+/** The recording that was stopped last. A page that ends before the seal is on disk can still write this. */
+const STOPPED_KEY = 'tessaloom.recording.stopped'
 
 type SealStage = 'drain' | 'assets' | 'writes' | 'manifest'
 
@@ -151,10 +155,16 @@ export function stopRecording(custody: Custody, flight: CustodyFlight): Promise<
   const isActive = custody.active === flight
   const result = beginStop(flight)
   accept(flight, { sealedContent: flight.accepted.sealedContent ?? flight.accepted.content })
+  writeLocalPreference(STOPPED_KEY, recordingId)
   retryFailedAssets(custody, flight)
   custody.reporter.breadcrumb('local-recording-stop-requested', { ...describeFlight(flight), active: isActive })
   custody.notify(flight)
   if (isActive) custody.apply({ type: 'LOCAL_CAPTURE_STOPPING', recordingId })
   else void sealRecording(custody, flight)
   return result
+}
+
+/** Stops a restored recording that the user had finished already, when its page ended before the seal. */
+export function completeStop(custody: Custody, flight: CustodyFlight): void {
+  if (isUnfinished(flight) && readLocalPreference(STOPPED_KEY) === flight.id) void stopRecording(custody, flight)
 }

@@ -1,7 +1,7 @@
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { createPageContext, type PageContext, type PageControllerOptions } from './page-context'
-import { preparePage } from './prepare-page'
+import { preparePage, recheckUse } from './prepare-page'
 import { openRecording, startRecording } from './select-recording'
 
 export type LocalRecordingPageController = ReturnType<typeof createLocalRecordingPageController>
@@ -38,6 +38,7 @@ export function createLocalRecordingPageController(options: PageControllerOption
     getSnapshot: state.get,
     subscribe: state.subscribe,
     prepare: () => preparePage(page),
+    recheckUse: () => recheckUse(page),
     open: (recordingId: string) => openRecording(page, recordingId),
     start: () => startRecording(page),
 

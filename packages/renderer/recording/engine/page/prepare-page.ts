@@ -102,6 +102,16 @@ export async function runPreparation(page: PageContext): Promise<void> {
   await joinOrRun(page.running, 'preparation', () => prepareFor(page, owner))
 }
 
+/** Prepares a page again whose recording another window had, once that has let go of it. Until then nothing changes. */
+export async function recheckUse(page: PageContext): Promise<void> {
+  const before = page.state.get()
+  const isFree = await discover(page).then(
+    () => true,
+    () => false,
+  )
+  if (isFree && page.state.get() === before) await runPreparation(page)
+}
+
 function needsRecheck({ newRecording, creationIssue, recording }: ReadyPageState): boolean {
   const shown = recording?.getSnapshot()
   return Boolean(
