@@ -4,6 +4,7 @@ import { createTagPattern, mergeTagLists } from './hashtags'
 test.each([
   ['#one, (#two/sub) and #to-check.', ['one', 'two/sub', 'to-check']],
   ['今天#工作，明天 #2026plan', ['工作', '2026plan']],
+  ['会議＃重要、＃２０２７年計画 ＃１', ['重要', '２０２７年計画']],
   ['# Title, C#, #1, https://a.example/#b, [c](#d), &#x20;', []],
 ])('finds the tags of %j', (text, tags) => {
   expect([...text.matchAll(createTagPattern())].map((match) => match[2])).toEqual(tags)

@@ -1,9 +1,12 @@
+/** The second is what East Asian input methods write. */
+export const TAG_SIGN = /[#＃]/
+
 /**
  * Group 1 is the text before the "#", group 2 the tag name. "C#", "#1", URL fragments and character references are not
  * tags. Chinese has no spaces, so a tag may follow a Han character directly.
  */
 export function createTagPattern(): RegExp {
-  return /(^|[^\p{Script=Latin}\d&/#\\=])(?<!\]\()#(?=\d*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
+  return /(^|[^\p{Script=Latin}\d&/#＃\\=])(?<!\]\()[#＃](?=\p{Nd}*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
 }
 
 const CODE = /```[\s\S]*?(?:```|$)|`[^`\n]*`/g
@@ -13,17 +16,17 @@ export function findHashtags(content: string): string[] {
   return [...content.replace(CODE, ' ').matchAll(createTagPattern())].map(([, , tag = '']) => tag)
 }
 
+const nameOf = (tag: string) => tag.replace(/^\s*[#＃]+/, '').trim()
+
 /** Tags are the same if they differ only in case, surrounding space or a leading "#". */
-export function comparableTag(tag: string): string {
-  return tag.trim().replace(/^#+/, '').trim().toLowerCase()
-}
+export const comparableTag = (tag: string) => nameOf(tag).toLowerCase()
 
 /** Trims the tags, removes a leading "#" and keeps the first spelling of each. */
 export function mergeTagLists(...lists: readonly (readonly string[] | null | undefined)[]): string[] {
   const tags = new Map<string, string>()
   for (const entry of lists.flatMap((list) => list ?? [])) {
     const key = comparableTag(entry)
-    if (key !== '' && !tags.has(key)) tags.set(key, entry.trim().replace(/^#+/, '').trim())
+    if (key !== '' && !tags.has(key)) tags.set(key, nameOf(entry))
   }
   return [...tags.values()]
 }

@@ -3,7 +3,7 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, type Transaction } from '@tiptap/pm/state'
 import { Decoration, DecorationSet } from '@tiptap/pm/view'
 import { codeHighlighter } from '#renderer/markdown/highlighter/code-highlighter'
-import { createTagPattern } from '#shared/note-domain/hashtags'
+import { createTagPattern, TAG_SIGN } from '#shared/note-domain/hashtags'
 import { codeLanguageOf } from '../code-languages'
 
 function codeDecorations(block: Node, start: number): Decoration[] {
@@ -19,7 +19,8 @@ function codeDecorations(block: Node, start: number): Decoration[] {
 function tagDecorations(block: Node, start: number): Decoration[] {
   const decorations: Decoration[] = []
   block.forEach(({ text, marks }, offset) => {
-    if (!text?.includes('#') || marks.some(({ type }) => type.name === 'code' || type.name === 'link')) return
+    if (text === undefined || !TAG_SIGN.test(text)) return
+    if (marks.some(({ type }) => type.name === 'code' || type.name === 'link')) return
     for (const { 0: whole, 1: before = '', index } of text.matchAll(createTagPattern())) {
       const from = start + offset + index
       decorations.push(Decoration.inline(from + before.length, from + whole.length, { class: 'tag-highlight' }))

@@ -3,7 +3,7 @@ import { codeHighlighter } from '#renderer/markdown/highlighter/code-highlighter
 import { layoutHighlightLines, serializeNodes } from '#renderer/markdown/highlighter/layout-lines'
 import { editorFormulaEmpty, editorTask } from '#renderer/messages/editor'
 import { markdownCopyCode } from '#renderer/messages/markdown'
-import { createTagPattern } from '#shared/note-domain/hashtags'
+import { createTagPattern, TAG_SIGN } from '#shared/note-domain/hashtags'
 import { codeLanguageLabel, codeLanguageOf } from '../code-languages'
 import { COPY_PATH } from '../editor-glyphs'
 import { computeTableColumnWidths, TABLE_CELL_MIN_WIDTH } from '../memo-format'
@@ -115,12 +115,12 @@ function wrapInMarks({ marks = [] }: MemoNode, html: string): string {
 }
 
 function highlightTags(text: string): string {
-  if (!text.includes('#')) return escapeHtml(text)
+  if (!TAG_SIGN.test(text)) return escapeHtml(text)
   let html = ''
   let offset = 0
-  for (const { 0: whole, 1: before = '', 2: name, index } of text.matchAll(createTagPattern())) {
+  for (const { 0: whole, 1: before = '', index } of text.matchAll(createTagPattern())) {
     html += escapeHtml(text.slice(offset, index + before.length))
-    html += tag('span', { class: 'tag-highlight' }, escapeHtml(`#${name}`))
+    html += tag('span', { class: 'tag-highlight' }, escapeHtml(whole.slice(before.length)))
     offset = index + whole.length
   }
   return html + escapeHtml(text.slice(offset))
