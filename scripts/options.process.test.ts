@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 const COMMANDS = ['scripts/start.mjs', 'scripts/dev.mjs', 'scripts/app.mjs', 'out/backend/server.js']
 
 test.each([
-  { args: ['--dta=/notes'], says: /Unknown option '--dta'.* --/ },
+  { args: ['--dta=/notes'], says: /Unknown option '--dta'.* --/, commands: [...COMMANDS, 'out/tools/dictate.js'] },
   { args: ['/notes'], says: /Unexpected argument "\/notes"/ },
   { args: ['--data='], says: /--data needs a value/, commands: ['scripts/start.mjs', 'out/backend/server.js'] },
   { args: [], env: { npm_config_data: '/notes' }, says: /npm took --data/, commands: ['scripts/start.mjs'] },

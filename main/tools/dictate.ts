@@ -10,7 +10,6 @@ import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { parseArgs } from 'node:util'
 import { createHelperLookup } from '#main/lib/helper-lookup'
 import { startHelperProcess } from '#main/native-helpers/helper-process'
 import { createNativeAudioRecorderService } from '#main/voice-input/capture/native-audio-recorder'
@@ -18,6 +17,7 @@ import { createFailedAudioStore } from '#main/voice-input/history/failed-audio-s
 import type { BackendSttConfig } from '#main/voice-input/ports/recording-services'
 import { createSpeechServices } from '#main/voice-input/speech/speech-services'
 import { encodeWavHeader, wavToPcm } from '#shared/audio/wav'
+import { readOptions } from '../../scripts/options.mjs'
 import { silentLog, startDeveloperTake, TakeFailedError } from './developer-take'
 import { createRecordedSource } from './recorded-source'
 
@@ -90,7 +90,7 @@ async function keepAudio(error: TakeFailedError): Promise<Error> {
 }
 
 async function main(): Promise<void> {
-  const { values, positionals } = parseArgs({ options: { batch: { type: 'boolean' } }, allowPositionals: true })
+  const { values, positionals } = readOptions({ batch: { type: 'boolean' } }, () => true)
   const [file] = positionals
   const apiBaseUrl = process.env.TESSALOOM_API_URL
   if (!apiBaseUrl) throw new Error('TESSALOOM_API_URL names no backend')
