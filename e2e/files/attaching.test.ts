@@ -229,4 +229,6 @@ test('files that are dropped where or when nothing takes them are refused in wor
   await dropFiles(list, [gate])
   await page.getByText('These files were not added').waitFor()
   await page.getByText('Note created').waitFor()
+  await dropFiles(list, [gate])
+  await page.getByRole('dialog', { name: 'New note from files' }).getByText('gate.txt').waitFor()
 })

@@ -46,6 +46,8 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
     onHover: () => void loadLimits(),
     onDrop(hit, files) {
       if (files.length === 0) return
+      // A dialog that only tells how the last ones went makes room.
+      boards.dismiss()
       if (boards.session.get() !== null) return void toastApi.warning(dropTooEarly())
       if (hit === null) return void toastApi.warning(dropRefused())
       const intent = hit.target.resolveIntent()
