@@ -1,5 +1,6 @@
 import { MINUTE_MS } from '#shared/calendar-domain/day'
 import { pathOf } from '../chat/chat-page'
+import { chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
 import type { RecordedCall } from '../lib/application'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, test as base, expect } from '../lib/test'
@@ -57,6 +58,23 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   expect(pathOf(settings)()).toBe('/settings')
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
+})
+
+test('the next user of the computer finds no reminder of the last one', async ({ app, backend }) => {
+  const { page } = app
+  await remind(backend, 'Catch the ferry')
+  const { details } = await app.nextCall('Notification.show')
+  await page.evaluate(() => localStorage.setItem('tessaloom.notification.system-enabled', 'false'))
+  await page.reload()
+  await remind(backend, 'Feed the cat')
+  const toasts = page.locator('[data-slot="toast"]')
+  await toasts.getByText('Feed the cat').waitFor()
+
+  await chooseFromAccountMenu(page, 'Sign out')
+  expect((await app.nextCall('Notification.close')).details).toEqual({ target: (details as { target: string }).target })
+  await signInByCode(page, 'bo@reading-room.example')
+  await toasts.getByText('Signed in').waitFor()
+  expect(await toasts.count()).toBe(1)
 })
 
 test('one of several tabs shows a reminder, until it is closed', async ({ backend }) => {

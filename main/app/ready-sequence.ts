@@ -63,6 +63,8 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   })
   options.onWindows(windows)
   const auth = wireAuth(core, { windows, locale: preferences.locale, webOrigin, cellId: backendCell.cellId })
+  // They name the user's events and chats, and the next user would find them in the system's list.
+  auth.onTokenMutation(windows.closeNotifications)
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wirePreferenceChanges(core, { preferences, backendCell, windows, clearAuthToken: auth.store.clear })
   wireUpdater(core, windows)

@@ -15,8 +15,14 @@ export interface NotificationIpcOptions {
   focusChat(sessionId: string): Promise<boolean>
 }
 
-/** Shows notifications on behalf of pages, and takes the user where a click on one leads. */
-export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, options: NotificationIpcOptions): void {
+/**
+ * Shows notifications on behalf of pages, and takes the user where a click on one leads. Returns a function that takes
+ * back all that still stand.
+ */
+export function registerNotificationIpcHandlers(
+  { ipc, log, reporter }: Core,
+  options: NotificationIpcOptions,
+): () => void {
   // Without a reference a notification may be collected, and its click with it.
   const shown = new Set<Notification>()
 
@@ -55,4 +61,8 @@ export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, op
     notification.show()
     return true
   })
+
+  return () => {
+    for (const notification of shown) notification.close()
+  }
 }

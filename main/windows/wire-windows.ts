@@ -37,6 +37,7 @@ export interface Windows {
   /** The same for a caller that does not wait; a failure is logged. */
   showMainWindow(): void
   openSettingsWindow(route?: string): void
+  closeNotifications(): void
 }
 
 /** Where the user sees the state of updates, and can install one. */
@@ -179,7 +180,7 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
 
   registerWindowIpcHandlers(ipc, manager)
   registerWindowStateSyncHandler(ipc)
-  registerNotificationIpcHandlers(core, {
+  const closeNotifications = registerNotificationIpcHandlers(core, {
     activateMain: activateMainWindow,
     openUpdateEntry: () => openSettingsWindow(UPDATE_ENTRY_ROUTE),
     isChatInFront(sessionId) {
@@ -191,5 +192,5 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
   })
   ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
 
-  return { manager, navigation, activateMainWindow, showMainWindow, openSettingsWindow }
+  return { manager, navigation, activateMainWindow, showMainWindow, openSettingsWindow, closeNotifications }
 }

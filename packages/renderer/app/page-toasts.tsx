@@ -1,6 +1,10 @@
+import { useEffect } from 'react'
+import { subscribeAuthChange } from '#renderer/foundation/session/session'
 import { ToastProvider } from '#renderer/ui/toast'
+import { pageToasts } from '#renderer/ui/toast-api'
 
-/** Shows the toasts that any part of the page raises. */
+/** Shows the toasts that any part of the page raises. They name what is the user's own, so they end with the session. */
 export function PageToasts() {
+  useEffect(() => subscribeAuthChange(() => pageToasts.close()), [])
   return <ToastProvider>{null}</ToastProvider>
 }

@@ -2,6 +2,7 @@ import { isNotificationNavigateTarget, type NotificationNavigateTarget } from '#
 import { createListeners } from '#shared/state/listeners'
 import { getDesktopBridge } from '../platform/desktop-bridge'
 import { unwrapIpcResultOr } from '../platform/ipc-result'
+import { subscribeAuthChange } from '../session/session'
 import { createStoredSetting } from '../stored-setting'
 import type { NotificationText } from './notification-text'
 
@@ -39,6 +40,11 @@ function showInBrowser({ title, description }: NotificationText, target?: Notifi
     notification.close()
     if (target !== undefined) followNotification(target)
   })
+  // The next user of this browser would find it in the system's list.
+  notification.addEventListener(
+    'close',
+    subscribeAuthChange(() => notification.close()),
+  )
   return true
 }
 
