@@ -60,6 +60,19 @@ test('two tabs write in a new chat, and a question sent in one leaves the other 
   await page.goto(new URL('/ai', page.url()).href)
   await page.waitForFunction(() => performance.getEntriesByName('workspace:screens-loaded').length > 0)
   expect(await composer(page).inputValue()).toBe('')
+
+  // What is begun in one tab and sent from the other does not come back.
+  await composer(page).click()
+  await page.keyboard.type('Which way')
+  await other.goto(page.url())
+  await expect.poll(() => composer(other).inputValue()).toBe('Which way')
+  await composer(other).press('End')
+  await other.keyboard.type(' to the mill?')
+  await other.keyboard.press('Enter')
+  await other.getByText('You said:').first().waitFor()
+  await page.reload()
+  await page.waitForFunction(() => performance.getEntriesByName('workspace:screens-loaded').length > 0)
+  expect(await composer(page).inputValue()).toBe('')
   await closeWithoutFaults(browser)
 })
 

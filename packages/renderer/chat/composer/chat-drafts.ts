@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Question } from '#renderer/data/agent/agent-chat-request'
 import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { type AgentSkill, skillSchema } from '#shared/backend-api/agent-skills'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { chatKeyOf } from '../engine/conversation-state'
 import { isBlankQuestion, joinQuestions } from './join-questions'
 
@@ -61,10 +62,20 @@ export function readDraft(context: DraftContext, chat: string): ComposerDraft | 
   return { ...joinQuestions(stored, early), skill: stored.skill ?? early.skill }
 }
 
-/** Whether the storage event tells that another tab has put something else in the place of the chat's draft. */
-export function isDraftReplaced(context: DraftContext, chat: string, draft: ComposerDraft, event: StorageEvent) {
-  if (event.key !== keyOf(context.account(), chat)) return false
-  return JSON.stringify(readAccountDraft(context, chat)) !== JSON.stringify(draftSchema.parse(draft))
+/**
+ * Whether the storage event tells that another tab has put something in the place of the chat's draft that lacks some of
+ * it. When a tab has gone on with the same words, they are sent or deleted there.
+ */
+export function isDraftReplaced(
+  context: DraftContext,
+  chat: string,
+  draft: ComposerDraft,
+  { key, newValue, oldValue }: StorageEvent,
+): boolean {
+  if (key !== keyOf(context.account(), chat)) return false
+  const other = parseJsonAs(draftSchema, newValue ?? oldValue ?? '')
+  const joinedWith = (added: Question) => other && JSON.stringify(joinQuestions(other, added))
+  return other === null || joinedWith(draft) !== joinedWith({ query: '' })
 }
 
 export function writeDraft({ storage, account, fallback }: DraftContext, chat: string, draft: ComposerDraft | null) {
