@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { cutText } from '#shared/text/cut-text'
+import { shortenText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
@@ -92,7 +92,7 @@ export function titleOf({ content, files }: ChatQuestion): string {
   const isCommand = (word: string) => word === '/schedule' || Object.hasOwn(SCRIPTS, word)
   const [beginning = ''] = content.trim().split(/\n\s*\n/, 1)
   const words = beginning.split(/\s+/).filter((word) => !isCommand(word))
-  return cutText(words.join(' ').trim() || content.trim() || files[0]?.filename || '', 60)
+  return shortenText(words.join(' ').trim() || content.trim() || files[0]?.filename || '', 60)
 }
 
 /** Repeats the question and names everything that came with it. */

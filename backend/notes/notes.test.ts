@@ -82,7 +82,7 @@ test('search puts titles first and shows the words that it found, and the trash 
     plan: ['Lighting plan', ''],
     text: ['Minutes', `${opening}The Lighting PLÂN is late.`],
     more: ['A plan for lighting', ''],
-    signs: ['Signs', `${'🄐'.repeat(60)} hoisted`],
+    signs: ['Signs', `${'🄐'.repeat(60)}\n- [ ] hoisted`],
   }
   for (const [noteId, [title, content]] of Object.entries(notes)) {
     await call('/note/add', { noteId, source, type: 'note', title })

@@ -31,7 +31,7 @@ export function excerptOf(account: Account, note: StoredNote, keyword: string): 
 function cutAround(text: string, at: number): string {
   if (at <= LEAD_LENGTH) return cutText(text, LENGTH)
   const from = cutText(text, at - LEAD_LENGTH).length
-  // Whole words, where the text has spaces between them.
-  const lead = text.slice(from, at).replace(/^\S*\s+/, '')
+  // Whole words, where the text has spaces between them, without the marks of a list.
+  const lead = text.slice(from, at).replace(/^\S*\s+(?:[-*+>#]+\s+)?(?:\[[ x]\]\s+)?/, '')
   return `…${lead}${cutText(text.slice(at), LENGTH - LEAD_LENGTH)}`
 }

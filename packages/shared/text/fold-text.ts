@@ -1,11 +1,14 @@
 /** Signs over letters. Those of Japanese are not among them: they make another letter. */
 const ACCENTS = /[\u0300-\u036f]/g
 
-/** Letters that Unicode does not take apart, as people type them on a keyboard without them. */
-const SPELLINGS: Readonly<Record<string, string>> = { ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i' }
+/** Signs that Unicode does not take apart, as people type them on a keyboard without them. */
+const SPELLINGS: Readonly<Record<string, string>> = {
+  ...{ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i' },
+  ...{ '’': "'", '‐': '-' },
+}
 const SPELLED_LETTERS = new RegExp(`[${Object.keys(SPELLINGS).join('')}]`, 'g')
 
-/** How texts are compared in a search: without capital letters, accents and full-width forms, and "œ" as "oe". */
+/** How texts are compared in a search: without capital letters, accents and full-width forms, and "l’œuf" as "l'oeuf". */
 export function foldText(text: string): string {
   if (/^[\0-\x7f]*$/.test(text)) return text.toLowerCase()
   const plain = text.normalize('NFKD').replace(ACCENTS, '').normalize('NFKC').toLowerCase()

@@ -8,6 +8,7 @@ test.each([
   ['Mu\u0308ller', 'MÜL', true],
   ['Große Straße', 'strasse gross', true],
   ['Cœur et Ørsted', 'coeur orsted', true],
+  ['L’été au rendez\u2011vous', "l'ete rendez-vous", true],
   ['会議 2024', '２０２４　会', true],
   ['データ', 'ﾃﾞｰﾀ', true],
   ['ビル', 'ビール', false],
