@@ -308,6 +308,17 @@ export const composerNotUploaded = message({
   de: 'Nicht hochgeladen',
 })
 
+export const composerWithoutFile = message({
+  en: 'A file was not uploaded. Remove it to send this without it.',
+  'zh-CN': '有文件未上传，将其移除后即可发送。',
+  'zh-TW': '有檔案未上傳，將其移除後即可傳送。',
+  ja: 'アップロードできなかったファイルがあります。外すと送信できます。',
+  fr: 'Un fichier n’a pas été envoyé. Retirez-le pour envoyer le message sans lui.',
+  es: 'Un archivo no se cargó. Quítalo para enviar el mensaje sin él.',
+  pt: 'Um arquivo não foi enviado. Remova-o para enviar a mensagem sem ele.',
+  de: 'Eine Datei wurde nicht hochgeladen. Entferne sie, um ohne sie zu senden.',
+})
+
 export const composerTier = message({
   en: 'Model',
   'zh-CN': '模型',

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
-import { createComposerAttachments, uploadedFilesOf } from './composer-attachments'
+import { createComposerAttachments, keptFilesOf, uploadedFilesOf } from './composer-attachments'
 
 const fileOf = (name: string, content = 'x') => new File([content], name)
 
@@ -38,7 +38,7 @@ test('a file of a kept draft that is gone stays visible, and is not sent', () =>
   expect([file?.errorMessage, uploadedFilesOf(attachments.store.get())]).toEqual(['gone', []])
 })
 
-test('only finished files are sent; a failed one stays visible and a cancelled one goes silently', async () => {
+test('only finished files are sent; a failed one stays visible, also in a kept draft, and a cancelled one goes silently', async () => {
   const { attachments, uploads, onFailed } = setUp()
   attachments.addFiles(['good', 'bad', 'slow'].map((name) => fileOf(name)))
   const waiting = attachments.wait()
@@ -51,6 +51,13 @@ test('only finished files are sent; a failed one stays visible and a cancelled o
   expect(attachments.store.get()).toMatchObject([{ status: 'done' }, { status: 'error', errorMessage: 'failed' }])
   expect(uploadedFilesOf(attachments.store.get())).toMatchObject([
     { id: 'f', name: 'good', mimeType: 'application/octet-stream' },
+  ])
+
+  const { attachments: next } = setUp()
+  next.addUploaded(keptFilesOf(attachments.store.get()))
+  expect(next.store.get()).toMatchObject([
+    { fileId: 'f', status: 'done' },
+    { meta: { name: 'bad' }, status: 'error' },
   ])
   attachments.dispose()
 })

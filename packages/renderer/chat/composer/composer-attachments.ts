@@ -1,6 +1,7 @@
 import type { AgentApiAttachment } from '#renderer/data/agent/agent-chat-request'
 import { FOLDER_TYPE } from '#renderer/data/notes/upload-rules'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { composerUploadFailed } from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
 
 export interface ComposerAttachment {
@@ -24,7 +25,7 @@ export type UploadFile = (
 ) => Promise<{ fileId: string; url: string | null }>
 
 export interface ComposerAttachmentsOptions {
-  /** The files that an edited question already has. */
+  /** The files that an edited question or a kept draft already has. */
   readonly uploaded?: readonly AgentApiAttachment[]
   /** Called once for each batch, whose files share one check of the free space. */
   startBatch(): UploadFile
@@ -40,16 +41,28 @@ function refusalOf({ name, type, size }: File): RefusalReason | undefined {
   return size === 0 && type !== FOLDER_TYPE ? 'empty-file' : undefined
 }
 
-function toFinishedAttachment(file: AgentApiAttachment, localId: number): ComposerAttachment {
-  const { id: fileId, url, name, mimeType, fileSize: size } = file
-  return { localId, fileId, url, previewUrl: url, meta: { name, mimeType, size }, status: 'done', progress: 100 }
+function toAttachment(file: AgentApiAttachment, localId: number): ComposerAttachment {
+  const { id, url, name, mimeType, fileSize: size } = file
+  const shared = { localId, url, previewUrl: url, meta: { name, mimeType, size } }
+  return id === ''
+    ? { ...shared, status: 'error', progress: 0, errorMessage: composerUploadFailed() }
+    : { ...shared, fileId: id, status: 'done', progress: 100 }
+}
+
+/** What a draft keeps of its files. One that was not uploaded has no id, and comes back as failed. */
+export function keptFilesOf(attachments: readonly ComposerAttachment[]): AgentApiAttachment[] {
+  return attachments.map(({ fileId: id = '', url, previewUrl, meta: { name, mimeType, size } }) => ({
+    id,
+    url: url ?? previewUrl,
+    name,
+    mimeType,
+    fileSize: size,
+  }))
 }
 
 /** The files that can be sent. */
 export function uploadedFilesOf(attachments: readonly ComposerAttachment[]): AgentApiAttachment[] {
-  return attachments.flatMap(({ fileId, url, previewUrl, meta: { name, mimeType, size } }) =>
-    fileId === undefined ? [] : { id: fileId, url: url ?? previewUrl, name, mimeType, fileSize: size },
-  )
+  return keptFilesOf(attachments).filter(({ id }) => id !== '')
 }
 
 /** The files of the question that is being written. Each is uploaded as soon as it is added. */
@@ -59,7 +72,7 @@ export function createComposerAttachments({
   onRefused,
   onFailed,
 }: ComposerAttachmentsOptions) {
-  const store = createExternalStore<readonly ComposerAttachment[]>(uploaded.map(toFinishedAttachment))
+  const store = createExternalStore<readonly ComposerAttachment[]>(uploaded.map(toAttachment))
   const uploads = new Map<number, { controller: AbortController; completion: Promise<boolean> }>()
   const previewUrls = new Set<string>()
   let nextId = uploaded.length
@@ -145,7 +158,7 @@ export function createComposerAttachments({
     /** Files that another question already had. */
     addUploaded(files: readonly AgentApiAttachment[] = []): void {
       const fresh = files.filter(({ id }) => !store.get().some(({ fileId }) => fileId === id))
-      store.set([...store.get(), ...fresh.map((file) => toFinishedAttachment(file, nextId++))])
+      store.set([...store.get(), ...fresh.map((file) => toAttachment(file, nextId++))])
     },
 
     dispose(): void {

@@ -49,6 +49,14 @@ export function ComposerFrame({
     attachments.addFiles(files)
   }
 
+  /** The focus would go with the chip's button. */
+  function focusAfter(remove: () => void): () => void {
+    return () => {
+      remove()
+      composer.focus()
+    }
+  }
+
   /** The space around the controls belongs to the text. */
   function keepFocus(event: MouseEvent): void {
     const { target, currentTarget } = event
@@ -74,20 +82,20 @@ export function ComposerFrame({
             slot="skill-inline-token"
             icon={<SkillIcon skill={skill} size={18} />}
             label={skill.name}
-            onRemove={() => composer.setSkill(null)}
+            onRemove={focusAfter(() => composer.setSkill(null))}
           />
         )}
         {notes.entries.map((note) => (
-          <NoteChip key={note.id} note={note} onRemove={() => notes.toggle(note)} />
+          <NoteChip key={note.id} note={note} onRemove={focusAfter(() => notes.toggle(note))} />
         ))}
         {folders.entries.map((folder) => (
-          <FolderChip key={folder.id} folder={folder} onRemove={() => folders.toggle(folder)} />
+          <FolderChip key={folder.id} folder={folder} onRemove={focusAfter(() => folders.toggle(folder))} />
         ))}
         {attachments.list.map((attachment) => (
           <AttachmentChip
             key={attachment.localId}
             attachment={attachment}
-            onRemove={() => attachments.remove(attachment)}
+            onRemove={focusAfter(() => attachments.remove(attachment))}
           />
         ))}
       </ChipStrip>
@@ -109,9 +117,9 @@ export function ComposerFrame({
           onSubmit()
         }}
       />
-      {isRefused && (
+      {(isRefused || attachments.hasFailed) && (
         <p role="status" className="px-1 text-xs text-muted-foreground">
-          {obstacle}
+          {attachments.hasFailed ? m.composerWithoutFile() : obstacle}
         </p>
       )}
       <div className="flex items-center gap-1">{children}</div>

@@ -35,6 +35,7 @@ export function useComposerAttachments(token: string, uploaded?: readonly AgentA
   )
   const list = useStore(service.store)
   const isUploading = list.some(({ status }) => status === 'uploading')
+  const hasFailed = list.some(({ status }) => status === 'error')
 
   useEffect(() => service.dispose, [service])
   useEffect(() => {
@@ -51,7 +52,7 @@ export function useComposerAttachments(token: string, uploaded?: readonly AgentA
   }, [token, service, list])
   useEffect(() => (isUploading ? holdPendingUpload() : undefined), [isUploading])
   useUploadLeaveGuard({ pending: isUploading, wait: service.wait, cancel: service.cancel })
-  return { ...service, list, isUploading }
+  return { ...service, list, isUploading, hasFailed }
 }
 
 function startBatch(queryClient: QueryClient, token: string): UploadFile {

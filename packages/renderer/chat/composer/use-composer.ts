@@ -2,7 +2,7 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import type { FolderReference, NoteReference, Question, SendInput } from '#renderer/data/agent/agent-chat-request'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { ComposerDraft } from './chat-drafts'
-import { uploadedFilesOf } from './composer-attachments'
+import { keptFilesOf, uploadedFilesOf } from './composer-attachments'
 import { joinById, joinTexts } from './join-questions'
 import { modelTier } from './model-tier'
 import { useComposerAttachments } from './use-composer-attachments'
@@ -50,9 +50,14 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
     }),
     [text, attachments.list, notes.entries, folders.entries],
   )
-  const draft = useMemo((): ComposerDraft => ({ ...question, skill }), [question, skill])
+  const draft = useMemo(
+    (): ComposerDraft => ({ ...question, attachments: keptFilesOf(attachments.list), skill }),
+    [question, attachments.list, skill],
+  )
   const hasFiles = attachments.list.some(({ status }) => status === 'done')
-  const canSubmit = (query = text) => !attachments.isUploading && (query.trim() !== '' || hasFiles)
+  /** Not with a file that failed: the answer would ignore it, and the user would not know why. */
+  const canSubmit = (query = text) =>
+    !attachments.isUploading && !attachments.hasFailed && (query.trim() !== '' || hasFiles)
 
   const { add: addNotes, clear: clearNotes } = notes
   const { add: addFolders, clear: clearFolders } = folders
