@@ -21,6 +21,7 @@ function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHist
   const entries: VoiceInputHistoryEntry[] = []
   const listeners = new Set<(revision: number) => void>()
   let revision = 0
+  let lastId = 0
   const changed = () => {
     revision += 1
     for (const listener of listeners) listener(revision)
@@ -33,7 +34,8 @@ function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHist
     return entries[index]
   }
   function historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry {
-    const added = { ...entry, id: `entry-${entries.length + 1}`, timestamp: 0 }
+    lastId += 1
+    const added = { ...entry, id: `entry-${lastId}`, timestamp: 0 }
     entries.push(added)
     changed()
     return added
