@@ -10,6 +10,7 @@ const COMMON = new Set(
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
+  ecrit aujourd'hui hier derniere dernieres
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
@@ -19,16 +20,21 @@ const MIN_LENGTH = 3
 const MAX_WORDS = 12
 
 const NOTES =
-  /\bnot(?:es?|izen|iz|as?)\b|\banotaç|笔记|筆記|ノート|\b(?:wrote|written|geschrieben|écrit|escrito|escribí|escrevi)\b|写了|寫了|書いた/i
+  /(?<!\p{L})(?:not(?:es?|izen|iz|as?)|anotaç\p{L}*|wrote|written|geschrieben|écrit|escrito|escribí|escrevi)(?!\p{L})|笔记|筆記|ノート|写了|寫了|書いた/iu
 
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)
 
+/** "L'équipe" and "d'équipe" are about the same. */
+const ELISION = /^(?:[cdjlmnst]|qu)'/
+
 /** The words of a question that its subject can be found by. */
 export function searchWordsOf(question: string): string[] {
-  const words = splitWords(question).filter((word) => {
-    const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
-    return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
-  })
+  const words = splitWords(question)
+    .map((word) => word.replace(ELISION, ''))
+    .filter((word) => {
+      const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
+      return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
+    })
   return [...new Set(words)].slice(0, MAX_WORDS)
 }

@@ -15,6 +15,14 @@ export function foldText(text: string): string {
   return plain.replace(SPELLED_LETTERS, (letter) => SPELLINGS[letter] ?? letter)
 }
 
+/** A folded text in which words can be looked for. Those with an umlaut follow again as German spells them without one. */
+export function toSearchedText(text: string): string {
+  const folded = foldText(text)
+  if (!/[äöü]/i.test(text)) return folded
+  const umlauts = text.split(/\s+/).filter((word) => /[äöü]/i.test(word))
+  return `${folded}\n${foldText(umlauts.join('\n').replace(/[äöü]/gi, '$&e'))}`
+}
+
 /** How much of a text its first folded characters stand for. Folding makes some letters longer, as "ß". */
 export function unfoldedLength(text: string, length: number): number {
   let [low, high] = [0, text.length]
@@ -30,6 +38,6 @@ export function unfoldedLength(text: string, length: number): number {
 export function matchesQuery(text: string, query: string): boolean {
   const words = foldText(query).match(/\S+/g)
   if (words === null) return true
-  const folded = foldText(text)
-  return words.every((word) => folded.includes(word))
+  const searched = toSearchedText(text)
+  return words.every((word) => searched.includes(word))
 }

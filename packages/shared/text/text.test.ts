@@ -6,6 +6,8 @@ import { matchesQuery } from './fold-text'
 test.each([
   ['Müller', 'muller', true],
   ['Mu\u0308ller', 'MÜL', true],
+  ['Anna Müller, Köln', 'anna mueller KOELN', true],
+  ['Anna Müller, Köln', 'koelna', false],
   ['Große Straße', 'strasse gross', true],
   ['Cœur et Ørsted', 'coeur orsted', true],
   ['L’été au rendez\u2011vous', "l'ete rendez-vous", true],

@@ -16,7 +16,7 @@ const AFTERNOON = ['p', '中午', '下午', '晚上', '午後']
 const TYPED_TIME = new RegExp(
   [
     /^(上午|凌晨|清晨|中午|下午|晚上|午前|午後)?\s*(\d{1,2})/,
-    /(?:\s*(?:[:.,h時时點点]|uhr)\s*(\d{1,2}|半)?|(\d\d))?/,
+    /(?:\s*(?:uhr|heures?|horas?|[:.,h時时點点])\s*(\d{1,2}|半)?|(\d\d))?/,
     /\s*(?:uhr|h|分)?\s*(?:([ap])\.?\s?m?\.?)?$/,
   ]
     .map(({ source }) => source)
