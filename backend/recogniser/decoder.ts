@@ -1,33 +1,18 @@
 import { availableParallelism } from 'node:os'
 import path from 'node:path'
 import { OfflineRecognizer, Vad } from 'sherpa-onnx-node'
-import { joinTexts } from './join-texts'
-import { type ChineseScript, toModelLanguage } from './model-languages'
+import { type Decoded, hearStretch, type SpokenStretch } from './hear-stretch'
 import type { Purpose } from './protocol'
-import { FRAME_SAMPLES, findQuietestSample, SAMPLE_RATE } from './speech-cutter'
-import { isStuck, tidyText } from './tidy-text'
+import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
 
 /** Who comes first when several wait. */
 const ORDER: readonly Purpose[] = ['dictation', 'captions', 'recording']
 
-export interface DecodingRequest {
-  readonly samples: Float32Array
-  /** As the model names it; null to find it out. */
-  readonly language: string | null
-  readonly script: ChineseScript
+export interface DecodingRequest extends SpokenStretch {
   readonly purpose: Purpose
 }
 
-export interface Decoded {
-  readonly text: string
-  readonly language: string
-  /** The text in parts, with their times from the first sample. */
-  readonly segments: readonly { readonly text: string; readonly startSample: number }[]
-}
-
 export type Decoder = ReturnType<typeof createDecoder>
-
-const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
 
 /** The model, which hears one stretch at a time on half of the machine's cores. */
 export function createDecoder(modelFolder: string) {
@@ -57,43 +42,20 @@ export function createDecoder(modelFolder: string) {
 
   const recogniser = new OfflineRecognizer(configure(null))
 
-  async function run(request: DecodingRequest): Promise<Decoded> {
-    const { samples, language, script } = request
+  async function listen(samples: Float32Array, language: string | null) {
     recogniser.setConfig(configure(language))
     const stream = recogniser.createStream()
     // Fast speech has more than the 6 that are usual.
     stream.setOption('max_tokens_per_second', '15')
     stream.acceptWaveform({ samples, sampleRate: SAMPLE_RATE })
-    const heard = await recogniser.decodeAsync(stream)
-    if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) {
-      // From less speech the model may find another language.
-      return runHalves({ ...request, language: language ?? toModelLanguage(heard.lang) })
-    }
-    const tidy = (text: string) => tidyText(text, heard.lang, script)
-    const starts = heard.segment_timestamps ?? []
-    const segments = (heard.segment_texts ?? []).map((text, index) => ({
-      text: tidy(text),
-      startSample: Math.round((starts[index] ?? 0) * SAMPLE_RATE),
-    }))
-    return { text: tidy(heard.text), language: heard.lang, segments }
-  }
-
-  /** What makes the model stumble is then in one of them only. */
-  async function runHalves(request: DecodingRequest): Promise<Decoded> {
-    const { samples } = request
-    const middle = findQuietestSample(samples, Math.floor(samples.length * 0.3), Math.floor(samples.length * 0.7))
-    const first = await run({ ...request, samples: samples.subarray(0, middle) })
-    const second = await run({ ...request, samples: samples.subarray(middle) })
-    const later = second.segments.map(({ text, startSample }) => ({ text, startSample: startSample + middle }))
-    const text = joinTexts([first.text, second.text].filter((each) => each !== ''))
-    return { text, language: first.language, segments: [...first.segments, ...later] }
+    return recogniser.decodeAsync(stream)
   }
 
   async function work(): Promise<void> {
     if (current !== null) return
     for (let next = takeMostUrgent(); next !== undefined; next = takeMostUrgent()) {
       current = next.request.purpose
-      await run(next.request).then(next.resolve, next.reject)
+      await hearStretch(listen, next.request).then(next.resolve, next.reject)
     }
     current = null
   }

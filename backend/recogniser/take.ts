@@ -1,4 +1,5 @@
-import type { Decoded, Decoder } from './decoder'
+import type { Decoder } from './decoder'
+import type { Decoded } from './hear-stretch'
 import { joinTexts } from './join-texts'
 import { chineseScriptOf, toModelLanguage } from './model-languages'
 import type { Purpose, RecogniserEvent } from './protocol'

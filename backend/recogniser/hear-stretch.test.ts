@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { hearStretch } from './hear-stretch'
+import { SAMPLE_RATE } from './speech-cutter'
+
+const SECONDS = 12
+const PAUSE_AT_SECOND = 2.1
+
+/** What comes out when the model answers like this, one call after the other. Each part is a text and when it ends. */
+async function hear(...answers: [string, number][][]) {
+  const samples = new Float32Array(SECONDS * SAMPLE_RATE).fill(1)
+  samples.fill(0, (PAUSE_AT_SECOND - 0.1) * SAMPLE_RATE, (PAUSE_AT_SECOND + 0.1) * SAMPLE_RATE)
+  const asked: [number, string | null][] = []
+  async function listen(heard: Float32Array, language: string | null) {
+    asked.push([Math.round(heard.length / SAMPLE_RATE), language])
+    const parts = answers[asked.length - 1] ?? []
+    const starts = parts.map((_, index) => parts[index - 1]?.[1] ?? 0)
+    return {
+      text: parts.map(([text]) => text).join(''),
+      lang: 'en',
+      segment_texts: parts.map(([text]) => text),
+      segment_timestamps: starts,
+      segment_durations: parts.map(([, end], index) => end - (starts[index] ?? 0)),
+    }
+  }
+  const { text, segments } = await hearStretch(listen, { samples, language: null, script: 'Hans' })
+  return { text, starts: segments.map(({ startSample }) => Math.round(startSample / SAMPLE_RATE)), asked }
+}
+
+test('an answer is heard, too, where the model ends after the question', async () => {
+  const answer: [string, number][] = [
+    [' My mother.', 5],
+    [' And I.', 9.5],
+  ]
+  expect(await hear([[' Who was there?', 2]], answer)).toEqual({
+    text: 'Who was there? My mother. And I.',
+    starts: [0, 2, 7],
+    asked: [
+      [12, null],
+      [10, 'en'],
+    ],
+  })
+})
+
+test('nothing is heard twice where the last time is a little early', async () => {
+  expect(await hear([[' My mother.', 11.2]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
+})

@@ -1,0 +1,64 @@
+import type { OfflineResult } from 'sherpa-onnx-node'
+import { joinTexts } from './join-texts'
+import { type ChineseScript, toModelLanguage } from './model-languages'
+import { findQuietestSample, SAMPLE_RATE } from './speech-cutter'
+import { isStuck, tidyText } from './tidy-text'
+
+export interface SpokenStretch {
+  readonly samples: Float32Array
+  /** As the model names it; null to find it out. */
+  readonly language: string | null
+  readonly script: ChineseScript
+}
+
+export interface Decoded {
+  readonly text: string
+  readonly language: string
+  /** The text in parts, with their times from the first sample. */
+  readonly segments: readonly { readonly text: string; readonly startSample: number }[]
+}
+
+/** Asks the model once. */
+type Listen = (samples: Float32Array, language: string | null) => Promise<OfflineResult>
+
+const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
+/** When the model has heard everything, its last time is less than a second before the end. */
+const MIN_REST_SAMPLES = 1.5 * SAMPLE_RATE
+const MIN_HEARD_SAMPLES = 0.5 * SAMPLE_RATE
+const NEAR_SAMPLES = 0.3 * SAMPLE_RATE
+
+/** Everything that is said in a stretch, also where the model gets stuck or ends too early. */
+export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promise<Decoded> {
+  const { samples, script } = spoken
+  const heard = await listen(samples, spoken.language)
+  // From less speech the model may find another language.
+  const language = spoken.language ?? toModelLanguage(heard.lang)
+  const hearPart = (from: number, to?: number) =>
+    hearStretch(listen, { samples: samples.subarray(from, to), language, script })
+
+  if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) {
+    // What makes the model stumble is then in one half only.
+    const middle = findQuietestSample(samples, Math.floor(samples.length * 0.3), Math.floor(samples.length * 0.7))
+    return joinParts(await hearPart(0, middle), await hearPart(middle), middle)
+  }
+
+  const tidy = (text: string) => tidyText(text, heard.lang, script)
+  const starts = heard.segment_timestamps ?? []
+  const segments = (heard.segment_texts ?? []).map((text, index) => ({
+    text: tidy(text),
+    startSample: Math.round((starts[index] ?? 0) * SAMPLE_RATE),
+  }))
+  const decoded = { text: tidy(heard.text), language: heard.lang, segments }
+
+  // After a short question the model may take the pause for the end, and leave out the whole answer.
+  const end = Math.round(((starts.at(-1) ?? 0) + (heard.segment_durations?.at(-1) ?? 0)) * SAMPLE_RATE)
+  if (end < MIN_HEARD_SAMPLES || samples.length - end < MIN_REST_SAMPLES) return decoded
+  const next = findQuietestSample(samples, end - NEAR_SAMPLES, end + NEAR_SAMPLES)
+  return joinParts(decoded, await hearPart(next), next)
+}
+
+function joinParts(first: Decoded, second: Decoded, secondSample: number): Decoded {
+  const later = second.segments.map(({ text, startSample }) => ({ text, startSample: startSample + secondSample }))
+  const text = joinTexts([first.text, second.text].filter((each) => each !== ''))
+  return { text, language: first.language, segments: [...first.segments, ...later] }
+}
