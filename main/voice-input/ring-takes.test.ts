@@ -65,6 +65,7 @@ async function setUp({ ringStreamingAsrEnabled = true } = {}) {
     'stereo speech': () => speak(2),
     release: () => ring.events.emit('response', RING_TOUCH_AUDIO_FINISH),
     pause: () => pass(3000),
+    moment: () => pass(300),
     drop: ring.drop,
     fault: () => ring.events.emit('error', new Error('Broken.')),
     sleep: () => rig.system.emit('suspend'),
@@ -121,6 +122,11 @@ test.each<[string, Step[], number]>([
     'goes on once more',
     ['release', 'pause', 'double tap', 'speech', 'text', 'stream accepted', 'speech', 'release'],
     3,
+  ],
+  [
+    'ends with a tap that the ring repeats',
+    ['double tap', 'moment', 'double tap', 'pause', 'text', 'stream accepted'],
+    1,
   ],
   ['has walked away', ['drop', 'pause', 'text', 'stream accepted'], 1],
 ])('who speaks on before the last words are written, and then %s, is heard', async (_, script, seconds) => {

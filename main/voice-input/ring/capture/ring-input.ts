@@ -12,6 +12,7 @@ import {
   beginCaptureTake,
   type CaptureTrigger,
   canAdmitCaptureStart,
+  isRepeatedDoubleTap,
   patchTake,
   recordCaptureDiscontinuity,
 } from './capture-state-machine'
@@ -103,7 +104,8 @@ function handleIdleKey(context: Context, keyCode: number, nowMs: number): void {
 
 /** Whoever speaks on while a take that has ended still waits for the voice session goes on with that take. */
 function continueWaitingTake(context: Context, keyCode: number, nowMs: number): void {
-  if (keyCode !== doubleTap && keyCode !== longPress) return
+  const isRepeated = keyCode === doubleTap && isRepeatedDoubleTap(context.machine, nowMs)
+  if (isRepeated || (keyCode !== doubleTap && keyCode !== longPress)) return
   context.gestureSession.resetRecording()
   // Without more audio the take ends as any silent one does.
   askGestureSession(context, () => context.gestureSession.onAudio(nowMs))
