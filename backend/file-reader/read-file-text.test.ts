@@ -27,3 +27,12 @@ test.each([
   writeFileSync(file, zipSync({ [part]: strToU8(`<p:x>${table}</p:x>`) }))
   expect(await readFileText(file, name, 1000)).toBe('Port Range\nWismar 0.2 m')
 })
+
+test('reads a text in an old encoding as its preview does', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'tessaloom-reader-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = path.join(folder, 'minutes.txt')
+  // "会議の予算" in Shift_JIS
+  writeFileSync(file, Buffer.from('89ef8b6382cc975c8e5a', 'hex'))
+  expect(await readFileText(file, 'minutes.txt', 1000)).toBe('会議の予算')
+})

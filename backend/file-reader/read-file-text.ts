@@ -4,6 +4,7 @@ import path from 'node:path'
 import { read, utils } from '@e965/xlsx'
 import { strFromU8, unzipSync } from 'fflate'
 import { fileKindOf } from '#shared/files/file-kind'
+import { decodeText } from '#shared/text/decode-text'
 
 const MAX_PLAIN_BYTES = 16 * 1024 ** 2
 const MAX_UNPACKED_BYTES = 64 * 1024 ** 2
@@ -20,18 +21,8 @@ export async function readFileText(file: string, name: string, maxLength: number
   if (kind === 'pdf') return readPdf(bytes, maxLength)
   if (strFromU8(bytes.subarray(0, 2), true) === 'PK') return readArchive(bytes).slice(0, maxLength)
   if (!isPlain || bytes.length > MAX_PLAIN_BYTES) return null
-  const text = new TextDecoder(encodingOf(bytes)).decode(bytes)
+  const text = decodeText(bytes)
   return (kind === 'html' ? stripMarkup(text) : text).slice(0, maxLength)
-}
-
-function encodingOf(bytes: Uint8Array): string {
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return 'utf-16le'
-  try {
-    new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-    return 'utf-8'
-  } catch {
-    return 'windows-1252'
-  }
 }
 
 /** No entry is unpacked to more than the size that it declares. */

@@ -1,6 +1,6 @@
 import { createContext, useContext, useEffect, useState } from 'react'
 import { createTimeoutSignal } from '#shared/async/timeout-signal'
-import { decodeText } from './decode-text'
+import { decodeText } from '#shared/text/decode-text'
 
 export type FileUrlRefresher = (signal: AbortSignal, force: boolean) => Promise<string>
 

@@ -1,6 +1,6 @@
 import { type CellObject, read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { zipSync } from 'fflate'
-import { decodeText } from '#renderer/markdown/file-urls/decode-text'
+import { decodeText } from '#shared/text/decode-text'
 import { isCompoundFile, unpackOfficeArchive } from '../archive/office-archive'
 import { fileExtensionOfUrl, isDelimitedTextUrl, nameSeparator } from './delimited-text'
 import { buildMergeLayout, cellKey, clipMerges, type MergeLayout, splitMerges } from './merge-layout'

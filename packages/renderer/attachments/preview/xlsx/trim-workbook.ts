@@ -1,5 +1,5 @@
 import { strToU8, type Unzipped } from 'fflate'
-import { decodeText } from '#renderer/markdown/file-urls/decode-text'
+import { decodeText } from '#shared/text/decode-text'
 
 /** Other parts would make the reader take the archive for another format, in which one tag can stand for any number of cells. */
 const WORKBOOK_PART = /^(?:\[Content_Types\]\.xml|(?:xl|_rels|docProps)[/\\].*\.(?:xml|rels))$/i
