@@ -47,6 +47,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['sight', 'birds'],
   ['VERTRAG', 'flat'],
   ['munchen sight', 'birds'],
+  ['muenchen sight', 'birds'],
   ['lodz cafe vertrag', 'flat'],
   ['strasse 12', 'flat'],
   ['ubergabe.pdf', 'flat'],

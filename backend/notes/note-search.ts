@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { recordingNamesOf } from '#shared/note-domain/recording-name'
-import { foldText } from '#shared/text/fold-text'
+import { foldText, toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
@@ -133,7 +133,7 @@ export function namesOf(note: StoredNote): string[] {
 
 /** Everything that can be read in a note. */
 function textOf(account: Account, note: StoredNote): string {
-  return [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)].map(foldText).join('\n')
+  return [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)].map(toSearchedText).join('\n')
 }
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {
