@@ -34,7 +34,7 @@ export function calendarOf(page: Page) {
     column,
     slot,
     drag,
-    editor: page.getByRole('dialog', { name: /^(New|Edit) event$/ }),
+    editor: page.getByRole('dialog', { name: /^(New event|New todo|Edit event)$/ }),
     toast: (text: string | RegExp) => page.getByTestId('calendar-toast-item').filter({ hasText: text }).first(),
 
     async center(locator: Locator): Promise<Point> {

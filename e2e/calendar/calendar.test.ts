@@ -96,12 +96,19 @@ test('a refused change is taken back with a notice, and typed text is never lost
   await calendar.drag(await calendar.slot(MONDAY, 10.05), await calendar.slot(MONDAY, 12))
   await typeTitleAndSave(page, 'Tide table')
   await calendar.toast('The event was not saved').waitFor()
-  expect(await page.getByRole('textbox', { name: 'Add a title' }).inputValue()).toBe('Tide table')
+  const title = page.getByRole('textbox', { name: 'Add a title' })
+  expect(await title.inputValue()).toBe('Tide table')
 
+  await page.keyboard.press('Escape')
+  await calendar.press(WEDNESDAY, 14)
+  await title.waitFor()
+  await page.keyboard.type('Lock')
   await page.keyboard.press('Escape')
   await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).click()
   await page.evaluate(() => history.back())
   await page.getByRole('alertdialog').getByRole('button', { name: 'Stay' }).click()
+  await calendar.editor.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Tide table' }).click()
   await calendar.editor.getByRole('button', { name: 'Save' }).click()
   await calendar.toast('Event created').waitFor()
 
@@ -125,7 +132,7 @@ test('a refused change is taken back with a notice, and typed text is never lost
   await app.navigate('/boards')
   await page.getByText('The event was not saved').waitFor()
   await openCalendar(app)
-  expect(await page.getByRole('textbox', { name: 'Add a title' }).inputValue()).toBe('Lock keys')
+  expect(await title.inputValue()).toBe('Lock keys')
 })
 
 test('an event is created, edited and deleted with the keyboard alone', async ({ app }) => {

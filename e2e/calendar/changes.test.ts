@@ -181,7 +181,7 @@ test('refused changes are taken back alone, and the text of an event outlives fa
   await expect.poll(() => page.getByRole('textbox', { name: 'Add a title' }).inputValue(), SLOW).toBe('Dentist')
 })
 
-test('events that were not saved when the application ends are back in the editor, one after the other', async ({
+test('events that were not saved wait while others are made, also when the application ends', async ({
   app,
   backend,
 }) => {
@@ -199,8 +199,23 @@ test('events that were not saved when the application ends are back in the edito
   const calendar = await openWeek(again)
   const title = again.page.getByRole('textbox', { name: 'Add a title' })
   await expect.poll(() => title.inputValue(), SLOW).toBe('Refused')
-  await button(calendar.editor, 'Save').click()
-  await expect.poll(() => title.inputValue(), SLOW).toBe('Unsent')
+  await button(again.page, 'Unsent').waitFor(SLOW)
+  await calendar.editor.press('Escape')
+  await calendar.add(THURSDAY, 10.1, 'New')
+  await calendar.toast('Event created').waitFor(SLOW)
+  for (const name of ['Refused', 'Unsent']) {
+    await button(again.page, name).press('Enter')
+    await expect.poll(() => title.inputValue()).toBe(name)
+    await again.page.keyboard.press('Enter')
+  }
+  await expect
+    .poll(calendar.events, SLOW)
+    .toEqual([
+      `${MONDAY} Refused, 10:00 AM`,
+      `${TUESDAY} Stored, 10:00 AM`,
+      `${WEDNESDAY} Unsent, 10:00 AM`,
+      `${THURSDAY} New, 10:00 AM`,
+    ])
 })
 
 async function dragSlowly(page: Page, from: Point, to: Point): Promise<void> {

@@ -628,6 +628,18 @@ export const calendarSaveFailed = message({
   de: 'Der Termin wurde nicht gespeichert. Versuche es erneut.',
 })
 
+/** Before the titles of what is not saved. */
+export const calendarNotSaved = message({
+  en: 'Not saved yet:',
+  'zh-CN': '尚未保存：',
+  'zh-TW': '尚未儲存：',
+  ja: '未保存：',
+  fr: 'Reste à sauvegarder :',
+  es: 'Falta guardar:',
+  pt: 'Falta salvar:',
+  de: 'Noch nicht gespeichert:',
+})
+
 export const calendarDeleteFailed = message({
   en: 'The event was not deleted. Try again.',
   'zh-CN': '没能删除日程，请重试。',

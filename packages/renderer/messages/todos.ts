@@ -185,6 +185,17 @@ export const todoEditNamed = message<{ title: string }>({
   de: ({ title }) => `Bearbeiten: ${title}`,
 })
 
+export const todoNew = message({
+  en: 'New todo',
+  'zh-CN': '新建待办',
+  'zh-TW': '新增待辦事項',
+  ja: '新規ToDo',
+  fr: 'Nouvelle tâche',
+  es: 'Nueva tarea',
+  pt: 'Nova tarefa',
+  de: 'Neues To-do',
+})
+
 export const todoEdit = message({
   en: 'Edit todo',
   'zh-CN': '编辑待办',

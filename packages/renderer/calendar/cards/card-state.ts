@@ -16,6 +16,8 @@ export interface EditorCard {
   readonly key: number
   /** The edited event, once a save of it has failed: it may be outside the shown period. */
   readonly edited?: CalendarEvent | undefined
+  /** The user has saved it, but in vain. When it is closed, it waits to be opened again. */
+  readonly isUnsaved?: boolean
 }
 
 export type CardState = ReturnType<typeof createCardState>
@@ -30,8 +32,8 @@ export function createCardState() {
 
   /** Closed editors whose save is not answered yet. */
   const saving = createExternalStore<readonly EditorCard[]>([])
-  /** Editors that come back once the open one is closed. */
-  const returning = createExternalStore<readonly EditorCard[]>([])
+  /** Unsaved editors that are not open. The page lists them. */
+  const waiting = createExternalStore<readonly EditorCard[]>([])
 
   const closeDetail = () => detail.set(null)
 
@@ -40,40 +42,45 @@ export function createCardState() {
     editor.set(null)
   }
 
-  function isDirty(): boolean {
+  /** The open card, if it holds changes. */
+  function changedCard(): EditorCard | null {
     const card = editor.get()
-    return card !== null && isFormDirty(card.form, card.initial)
+    return card !== null && isFormDirty(card.form, card.initial) ? card : null
+  }
+
+  /** Whether changes are lost when the editor closes. */
+  function isDirty(): boolean {
+    const card = changedCard()
+    return card !== null && !card.isUnsaved
+  }
+
+  function leaveEditor(): void {
+    const card = changedCard()
+    if (card?.isUnsaved) waiting.set([...waiting.get(), card])
+    closeEditor()
   }
 
   /** Closes the editor and runs the action, after asking if that would lose changes. */
   function guardAction(action: () => void = () => {}): void {
     function proceed(): void {
-      closeEditor()
+      leaveEditor()
       action()
     }
     if (isDirty()) heldAction.set(proceed)
     else proceed()
   }
 
-  function openReturning(): void {
-    const [next, ...others] = returning.get()
-    if (next === undefined || editor.get() !== null) return
-    closeDetail()
-    editor.set({ ...next, key: ++lastKey })
-    returning.set(others)
-  }
-  editor.subscribe(() => queueMicrotask(openReturning))
-
   return {
     detail,
     editor,
     heldAction,
     saving,
-    returning,
+    waiting,
     isDirty,
     guardAction,
     closeDetail,
     closeEditor,
+    leaveEditor,
 
     openDetail(eventId: string, element: Element): void {
       const anchor = element.getBoundingClientRect()
@@ -87,10 +94,23 @@ export function createCardState() {
       })
     },
 
-    /** Brings back an editor whose save failed, once the user has finished with the one that is open. */
+    /** Brings back an editor whose save failed. While another one is open, it waits. */
     restoreEditor(card: EditorCard): void {
-      returning.set([...returning.get(), card])
-      openReturning()
+      const restored = { ...card, key: ++lastKey }
+      if (editor.get() !== null) {
+        waiting.set([...waiting.get(), restored])
+        return
+      }
+      closeDetail()
+      editor.set(restored)
+    },
+
+    openWaiting(card: EditorCard): void {
+      guardAction(() => {
+        closeDetail()
+        editor.set(card)
+        waiting.set(waiting.get().filter((other) => other !== card))
+      })
     },
 
     /** Counts the card's text as unsaved until the returned function is called. */
@@ -101,8 +121,8 @@ export function createCardState() {
 
     /** What would be lost with the page. */
     unsavedCards(): readonly EditorCard[] {
-      const open = editor.get()
-      return [...(open !== null && isDirty() ? [open] : []), ...returning.get(), ...saving.get()]
+      const open = changedCard()
+      return [...(open === null ? [] : [open]), ...waiting.get(), ...saving.get()]
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {

@@ -28,7 +28,7 @@ export function createKeptEditor(
     const unsaved = cards.unsavedCards()
     keeper.keep(unsaved.length > 0 ? JSON.stringify(unsaved) : null)
   }
-  for (const store of [cards.editor, cards.returning, cards.saving]) store.subscribe(keep)
+  for (const store of [cards.editor, cards.waiting, cards.saving]) store.subscribe(keep)
 
   const isAnswered = () => cards.saving.get().length === 0
 
@@ -59,13 +59,14 @@ export function createKeptEditor(
   return {
     /** Call it once the account is known and the drafts are restored. */
     async bringBack(): Promise<void> {
-      const kept: { card: EditorCard; endHold: Off }[] = []
+      const kept: { card: EditorCard; endHold: Off; isSaved: Promise<boolean> }[] = []
       await takeUnsaved(KEY_PREFIX, token, (text) => {
-        kept.push(...parseCards(text).map((card) => ({ card, endHold: cards.holdForSave(card) })))
+        const hold = (card: EditorCard) => ({ card, endHold: cards.holdForSave(card), isSaved: wasSaved(card) })
+        kept.push(...parseCards(text).map(hold))
         return true
       })
-      for (const { card, endHold } of kept) {
-        if (!(await wasSaved(card))) cards.restoreEditor(card)
+      for (const { card, endHold, isSaved } of kept) {
+        if (!(await isSaved)) cards.restoreEditor(card)
         endHold()
       }
     },

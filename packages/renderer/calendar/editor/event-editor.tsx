@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/calendar'
-import { todoCreated, todoInbox } from '#renderer/messages/todos'
+import { todoCreated, todoInbox, todoNew } from '#renderer/messages/todos'
 import { uiCancel } from '#renderer/messages/ui'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
@@ -24,6 +24,7 @@ import { DiscardDraftDialog } from './discard-draft-dialog'
 import { EventFields, TodoFields } from './editor-fields'
 import { buildTodoFromForm, type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
 import { EventColorPicker } from './event-color-picker'
+import { UNSAVED_ENTRIES_ID } from './unsaved-entries'
 import { buildWritableCalendarList } from './writable-calendars'
 
 const DRAFT_BLOCK = '[data-draft-block="true"]'
@@ -64,6 +65,8 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
   useDimmed(form.editEventId && eventSelector(form.editEventId))
 
   function onOutsidePress({ target, isEmptyDaySpace, isTodo, eventElement, consume }: OutsidePress): void {
+    // The button asks by itself, and then opens its entry.
+    if (target.closest(`#${UNSAVED_ENTRIES_ID} button`)) return
     const isOwnBlock = target.closest(DRAFT_BLOCK) !== null
     const isDirty = cards.isDirty()
     if (isOwnBlock || isEmptyDaySpace || isTodo || isDirty) consume()
@@ -78,7 +81,7 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
 
   return (
     <FloatingCard
-      label={isNew ? m.calendarNewEvent() : m.calendarEditEvent()}
+      label={!isNew ? m.calendarEditEvent() : form.kind === 'todo' ? todoNew() : m.calendarNewEvent()}
       className="w-96"
       getAnchor={() => document.querySelector(DRAFT_BLOCK)?.getBoundingClientRect() ?? null}
       onEscape={close}
@@ -134,9 +137,14 @@ function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
     setSaving(true)
     const isCreated = await todos.createTodo(todo)
     setSaving(false)
-    if (!isCreated) return false
+    const open = session.cards.editor.get()
+    const isOpen = open?.key === key
+    if (!isCreated) {
+      if (isOpen) session.cards.editor.set({ ...open, isUnsaved: true })
+      return false
+    }
     showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))
-    if (session.cards.editor.get()?.key === key) session.cards.closeEditor()
+    if (isOpen) session.cards.closeEditor()
     return true
   }
 

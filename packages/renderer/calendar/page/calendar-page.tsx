@@ -20,6 +20,7 @@ import { EventDetailHost } from '../detail/event-detail-card'
 import { DragVisuals } from '../drag/drag-visuals'
 import { clickedTime } from '../drag/grid-interaction'
 import { EditorPopoverHost } from '../editor/event-editor'
+import { UnsavedEntries } from '../editor/unsaved-entries'
 import { useMeasured } from '../grid/use-measured'
 import { MonthView } from '../month/month-view'
 import { EditScopeHost } from '../series/edit-scope-dialog'
@@ -119,6 +120,7 @@ function CalendarWorkspace() {
         >
           {isError && !failure && <RefreshFailure onRetry={refetch} />}
           <AccountNotices controller={linked} />
+          <UnsavedEntries />
           {failure ? (
             <CalendarLoadFailure error={failure} onRetry={refetch} />
           ) : view === 'month' ? (

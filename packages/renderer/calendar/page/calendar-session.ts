@@ -44,7 +44,7 @@ function createCalendarSession(client: QueryClient, token: string) {
   /** Closes what floats over the grid. */
   function leave(): void {
     cards.closeDetail()
-    cards.closeEditor()
+    cards.leaveEditor()
     scopeChooser.request.get()?.answer(null)
     drag.set(null)
   }

@@ -24,7 +24,10 @@ import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
 import { timeRangeText } from '../time-texts'
-import { showToast } from '../toast/toast-store'
+import { dismissToast, showToast } from '../toast/toast-store'
+
+/** A later failure takes the notice's place, and another try takes it away. */
+const FAILURE_ID = 'event-failure'
 
 interface EventActionsOptions {
   readonly mutations: CalendarMutations
@@ -40,12 +43,14 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     save: (onTaken: () => void) => Promise<SaveResult>,
     successText: string,
   ): Promise<void> {
-    const endHold = cards.holdForSave(card)
+    if (card.isUnsaved) dismissToast(FAILURE_ID)
+    const unsaved = { ...card, isUnsaved: true }
+    const endHold = cards.holdForSave(unsaved)
     const saved = save(endHold)
     cards.closeEditor()
     if (!(await report(saved, successText, m.calendarSaveFailed()))) {
       const isGone = await saved.then(() => false, isEventGone)
-      cards.restoreEditor(isGone ? asNewEvent(card.form) : card)
+      cards.restoreEditor(isGone ? asNewEvent(card.form) : unsaved)
     }
     endHold()
   }
@@ -130,7 +135,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
 function asNewEvent(form: CalendarEditorForm): EditorCard {
   const rule = isRecurrenceChanged(form) ? form.recurrenceRule : ''
   const fresh = { ...setDraftRecurrence(form, rule), editEventId: undefined, baseline: undefined }
-  return { form: fresh, initial: createEditorForm({ day: form.day }), key: 0 }
+  return { form: fresh, initial: createEditorForm({ day: form.day }), key: 0, isUnsaved: true }
 }
 
 async function report(
@@ -149,7 +154,7 @@ async function report(
     else showToast(successText)
     return true
   } catch (error) {
-    showToast(describeFailure(error) ?? failureText, { tone: 'error' })
+    showToast(describeFailure(error) ?? failureText, { tone: 'error', id: FAILURE_ID })
     return false
   }
 }

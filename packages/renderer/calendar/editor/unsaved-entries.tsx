@@ -1,0 +1,38 @@
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { calendarNotSaved, calendarUntitled } from '#renderer/messages/calendar'
+import { todoUntitled } from '#renderer/messages/todos'
+import { Button } from '#renderer/ui/button'
+import { useCalendarSession } from '../page/calendar-session'
+
+export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
+
+/** Events and todos whose save has failed. Each opens in the editor, where it can be saved again. */
+export function UnsavedEntries() {
+  const { cards } = useCalendarSession()
+  const waiting = useStore(cards.waiting)
+  if (waiting.length === 0) return null
+  return (
+    <div
+      id={UNSAVED_ENTRIES_ID}
+      role="status"
+      className="mx-3 mb-1 flex max-h-24 shrink-0 flex-wrap items-center gap-1 overflow-y-auto rounded-md bg-warning-mark/12 py-1 ps-3 pe-1 text-xs text-warning"
+    >
+      <span className="me-1">{calendarNotSaved()}</span>
+      {waiting.map((card) => (
+        <Button
+          key={card.key}
+          variant="outline"
+          size="sm"
+          className="max-w-56"
+          // A press leaves the focus where the user types.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => cards.openWaiting(card)}
+        >
+          <span className="truncate">
+            {card.form.title.trim() || (card.form.kind === 'todo' ? todoUntitled() : calendarUntitled())}
+          </span>
+        </Button>
+      ))}
+    </div>
+  )
+}
