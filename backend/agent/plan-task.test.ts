@@ -106,6 +106,7 @@ test.each([
   'Peux-tu me rappeler demain le thé ?',
   '¿Puedes recordarme mañana el té?',
   'Pode me lembrar amanhã do chá?',
+  '明日お茶のリマインダーを設定して',
 ])('reminds, and does not ask a model, when this was the request: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: tea'
   expect(readPlan(plan, question, 'Europe/Berlin', NOW)?.isReminder).toBe(true)
@@ -121,6 +122,11 @@ test.each([
   ['1小时30分钟后提醒我喝茶', '2025-05-14T13:30:00.000Z'],
   ['2時間後にリマインドして', '2025-05-14T14:00:00.000Z'],
   ['２０分後にリマインドして', '2025-05-14T12:20:00.000Z'],
+  ['1時間半後にリマインドして', '2025-05-14T13:30:00.000Z'],
+  ['Erinnere mich in einer halben Stunde an den Tee', '2025-05-14T12:30:00.000Z'],
+  ['Rappelle-moi dans une demi-heure de partir', '2025-05-14T12:30:00.000Z'],
+  ['Recuérdame en media hora que salga', '2025-05-14T12:30:00.000Z'],
+  ['半小时后提醒我喝茶', '2025-05-14T12:30:00.000Z'],
 ])('adds minutes and hours itself, whatever a model makes of them: %s', (question, nextRunAt) => {
   const { title, rule = '' } =
     readPlan('date: 2025-05-15\nrepeat: never\ntask: tea', question, 'Europe/Berlin', NOW) ?? {}
@@ -132,6 +138,8 @@ test.each([
   'Erinnere mich am Donnerstag daran, dass der Zug in 10 Minuten fährt',
   'Rappelle-moi à 8 h que le train part dans 10 minutes',
   '明天8点提醒我10分钟后出发',
+  // One hour and a half, which only a model reads.
+  '一个半小时后提醒我喝茶',
 ])('takes the time that was named, not a delay in what it is about: %s', (question) => {
   const { rule = '' } =
     readPlan('date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: go', question, 'Europe/Berlin', NOW) ?? {}

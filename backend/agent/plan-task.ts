@@ -16,8 +16,14 @@ export interface TaskPlan {
   readonly rule: string
 }
 
-export const REMIND =
-  /\bremind me\b|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
+export const REMIND = new RegExp(
+  [
+    String.raw`\b(?:remind me|erinnere? mich|erinnern sie mich|rappell?e(?:z)?[- ]moi|fai(?:s|tes)-moi penser)\b`,
+    String.raw`\b(?:recu[eé]rdame|acu[eé]rdame|av[ií]same|me lembr[ea]|lembre-me)\b|提醒我|リマイン[ドダ]|思い出させて`,
+    String.raw`\b(?:reminder|erinnerung|rappel|recordatorio|lembrete)\b`,
+  ].join('|'),
+  'i',
+)
 /** Polite requests. Elsewhere such words also tell what somebody remembers. */
 const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
@@ -77,10 +83,13 @@ function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
 }
 
 const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer|une|una|uma) (?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?:,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?)/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?:,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?)/
 const SOON_IN_EAST_ASIA =
-  /(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?)?(?<count>\d{1,3}) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
-const COUNTS: Readonly<Record<string, number>> = { 'half an': 0.5, two: 2, three: 3 }
+  /(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
+const COUNTS: Readonly<Record<string, number>> = {
+  ...{ two: 2, three: 3 },
+  ...{ 'half an': 0.5, 'einer halben': 0.5, 'une demi-': 0.5, media: 0.5, meia: 0.5, 半: 0.5 },
+}
 
 /** After such a time, "in 10 minutes" belongs to what the reminder is about. */
 const NAMED_TIME =
