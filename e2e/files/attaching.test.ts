@@ -71,9 +71,9 @@ test('files that change, disappear or are still waiting when the application end
   await card(page, 'slow.txt').waitFor()
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 60_000 })
-  const sending = page.waitForRequest((request) => request.url().includes('/file/upload'))
+  const uploads = (await backend.calls('/file/upload')).length
   await dropFiles(notePage(page), [changed])
-  await sending
+  await expect.poll(async () => (await backend.calls('/file/upload')).length).toBe(uploads + 1)
   const next = await app.restart({ kill: true })
   await next.page.getByText('Not attached before the app closed: changed.txt').waitFor()
   const choosing = next.page.waitForEvent('filechooser')

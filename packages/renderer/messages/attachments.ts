@@ -232,6 +232,17 @@ export const uploadWaiting = message({
   de: 'Wartet',
 })
 
+export const uploadConverting = message<{ percent: number }>({
+  en: ({ percent }) => `Converting the audio, ${percent}%`,
+  'zh-CN': ({ percent }) => `正在转换音频 ${percent}%`,
+  'zh-TW': ({ percent }) => `正在轉換音訊 ${percent}%`,
+  ja: ({ percent }) => `音声を変換中 ${percent}%`,
+  fr: ({ percent }) => `Conversion du son, ${percent} %`,
+  es: ({ percent }) => `Convirtiendo el audio, ${percent} %`,
+  pt: ({ percent }) => `Convertendo o áudio, ${percent}%`,
+  de: ({ percent }) => `Audio wird umgewandelt, ${percent} %`,
+})
+
 export const uploadRunning = message<{ percent: number }>({
   en: ({ percent }) => `Uploading, ${percent}%`,
   'zh-CN': ({ percent }) => `正在上传 ${percent}%`,
@@ -420,14 +431,14 @@ export const boardsDropTitle = message({
 })
 
 export const boardsDropUploading = message({
-  en: 'Uploading files…',
-  'zh-CN': '正在上传文件…',
-  'zh-TW': '正在上傳檔案…',
-  ja: 'ファイルをアップロード中…',
-  fr: 'Envoi des fichiers…',
-  es: 'Cargando archivos…',
-  pt: 'Enviando arquivos…',
-  de: 'Dateien werden hochgeladen…',
+  en: 'Adding files…',
+  'zh-CN': '正在添加文件…',
+  'zh-TW': '正在加入檔案…',
+  ja: 'ファイルを追加中…',
+  fr: 'Ajout des fichiers…',
+  es: 'Añadiendo archivos…',
+  pt: 'Adicionando arquivos…',
+  de: 'Dateien werden hinzugefügt…',
 })
 
 export const boardsDropCreating = message({
