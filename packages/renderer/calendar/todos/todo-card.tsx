@@ -16,10 +16,16 @@ import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { toastApi } from '#renderer/ui/toast-api'
+import { localDayOf } from '#shared/calendar-domain/day'
 import { CHIP, DayPicker } from '../cards/card-controls'
+import type { EditorCard } from '../cards/card-state'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { SwitchRow } from '../editor/editor-fields'
+import { createEditorForm, INBOX_ID } from '../editor/editor-form'
+import { setDraftStartTime } from '../editor/form-changes'
 import { TimeField } from '../editor/time-field'
+import { useCalendarSession } from '../page/calendar-session'
+import { showToast } from '../toast/toast-store'
 import { type CalendarTodo, isOverdue, type TodoSchedule, type TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
 import { type KeptTodo, type TodoDialog, useTodoActions } from './todo-controller'
@@ -37,10 +43,11 @@ interface TodoCardProps {
 }
 
 /** Every change is saved as it is made; the text when the field is left or the card closes. */
-export function TodoCard({ target: { todo, group }, isGone, anchor, kept }: TodoCardProps) {
+export function TodoCard({ target, isGone, anchor, kept }: TodoCardProps) {
   const todos = useTodoActions()
+  const { todo, group } = target
   const { todoId } = todo
-  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(todo, kept)
+  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(target, isGone, kept)
   const isOver = isGone && !hasUnsaved
   useEffect(() => {
     if (isOver) todos.closeDialog()
@@ -131,7 +138,23 @@ export function TodoCard({ target: { todo, group }, isGone, anchor, kept }: Todo
   )
 }
 
-function useTodoText({ todoId, content }: CalendarTodo, kept: KeptTodo | undefined) {
+/** A todo that was deleted elsewhere can be saved once more, with the text that was written here. */
+export function asNewTodo(text: string, { todo, group }: Partial<TodoTarget> = {}): EditorCard {
+  const blank = createEditorForm({ day: todo?.day ?? localDayOf(Date.now()) })
+  const form = {
+    ...setDraftStartTime(blank, todo?.timeMin ?? blank.startMin),
+    kind: 'todo',
+    // The editor's title is one line.
+    title: text.trim().replace(/\s*\n\s*/g, ' '),
+    todoPriority: todo?.priority ?? 'normal',
+    todoGroupId: group?.id ?? INBOX_ID,
+  } as const
+  return { form, initial: blank, key: 0, isUnsaved: true }
+}
+
+function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undefined) {
+  const { todoId, content } = target.todo
+  const { cards } = useCalendarSession()
   const todos = useTodoActions()
   const [typed, setTyped] = useState(kept?.written.content ?? null)
   /** The stored text that the typed one began with. */
@@ -183,12 +206,18 @@ function useTodoText({ todoId, content }: CalendarTodo, kept: KeptTodo | undefin
    * about a text that was not saved.
    */
   function leaveField(): void {
-    if (text !== failed.current && joinTexts(base, text, content) !== null) void saveText()
+    if (!isGone && text !== failed.current && joinTexts(base, text, content) !== null) void saveText()
   }
 
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
   async function finish(next: TodoDialog = { kind: 'closed' }): Promise<void> {
     const shown = todos.dialog.get()
+    if (isGone && text !== '' && text !== content) {
+      showToast(m.todoGone(), { tone: 'error' })
+      cards.restoreEditor(asNewTodo(text, target))
+      todos.closeDialog()
+      return
+    }
     // Before a deletion there is still a question.
     if (typed !== null && text === '' && next.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')

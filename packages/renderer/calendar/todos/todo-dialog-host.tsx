@@ -10,8 +10,9 @@ import { useFocusReturn } from '#renderer/ui/focus-return'
 import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
 import { calendarQueryKeys } from '../data/calendar-queries'
+import { useCalendarSession } from '../page/calendar-session'
 import { type CalendarTodoGroup, findTodo } from './grouped-todos'
-import { TODO_FORM, TodoCard } from './todo-card'
+import { asNewTodo, TODO_FORM, TodoCard } from './todo-card'
 import { type TodoDialog, useTodoActions } from './todo-controller'
 import { todoTitle } from './todo-texts'
 import { useGroupedTodos } from './use-grouped-todos'
@@ -85,11 +86,13 @@ function LiveTodoCard({ todoId, ...props }: Omit<Extract<TodoDialog, { kind: 'ed
 /** Opens the card again whose text was not saved when the page or the session ended. Render it once there are todos. */
 export function KeptTodoEdit() {
   const { dialog, findTodo } = useTodoActions()
+  const { cards } = useCalendarSession()
   useKeptForm(TODO_FORM, ['content'], (kept) => {
     const stored = findTodo(kept.id ?? '')?.todo
+    const { content } = kept.written
+    if (stored === undefined) cards.restoreEditor(asNewTodo(content))
     // The answer to its save can have been lost.
-    if (stored && stored.content !== kept.written.content.trim())
-      dialog.set({ kind: 'edit', todoId: stored.todoId, kept })
+    else if (stored.content !== content.trim()) dialog.set({ kind: 'edit', todoId: stored.todoId, kept })
   })
   return null
 }
