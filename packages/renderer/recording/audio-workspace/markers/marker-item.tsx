@@ -47,6 +47,7 @@ export function MarkerItem({ marker, isFocused, editing, onSelect, onPreviewImag
         <DropdownMenu>
           <DropdownMenuTrigger
             aria-label={m.markMenu()}
+            aria-description={marker.text || formatPlaybackTime(marker.timestampSec)}
             render={<Button variant="ghost" size="icon-sm" />}
             className="absolute end-1.5 top-1 opacity-0 group-focus-within/marker:opacity-100 group-hover/marker:opacity-100 aria-expanded:opacity-100 pointer-coarse:opacity-100"
           >
