@@ -1,5 +1,6 @@
 import { chooseFromAccountMenu } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { prepareKill } from '../note/kill-application'
 import { openNewNote, post } from '../note/note-page'
 import { openSettings, readVoiceSettings } from './voice-user'
 
@@ -86,4 +87,11 @@ test('the vocabulary takes valid words only, and keeps typed ones while the back
   await page.keyboard.type('deu')
   await page.keyboard.press('Enter')
   await expect.poll(() => readVoiceSettings(app)).toMatchObject({ sttLanguage: 'deu' })
+
+  await field.click()
+  await page.keyboard.type(', Sluis')
+  await page.getByText('Sluis').waitFor()
+  prepareKill(app)()
+  const again = await openSettings(await app.restart({ kill: true }), 'Vocabulary')
+  await expect.poll(() => again.getByRole('textbox', { name: 'New words' }).inputValue()).toBe('JOOST, Sluis')
 })

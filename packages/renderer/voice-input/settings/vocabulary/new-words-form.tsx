@@ -1,5 +1,7 @@
 import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
-import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
+import { z } from 'zod'
+import { draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { useAccessToken } from '#renderer/foundation/session/session'
 import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import { Button } from '#renderer/ui/button'
@@ -9,6 +11,7 @@ import { VocabularyWordChip } from './word-chip'
 
 /** Words that are typed but not added are still there when the section, or the window, opens again. */
 const STORAGE_PREFIX = 'tessaloom.unsaved.vocabulary:'
+const storedSchema = z.object({ text: z.string() })
 
 function describeProblems({ tooLongWords, duplicateWords, overQuotaWords }: VocabularyValidation): string[] {
   const problems = [
@@ -41,7 +44,8 @@ interface NewWordsFormProps {
 
 /** Adds the valid words and leaves the others in the field, to be corrected. */
 export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
-  const [text, showText] = useState(() => readAccountScopedStorage(STORAGE_PREFIX) ?? '')
+  const { storage, account } = draftContextOf(useAccessToken())
+  const [text, showText] = useState(() => storage.read(STORAGE_PREFIX + account(), storedSchema)?.text ?? '')
   const [isSaving, setSaving] = useState(false)
   const problemsId = useId()
   const validation = validateVocabularyWords(text, words, maxWords)
@@ -50,7 +54,7 @@ export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
 
   function setText(next: string): void {
     showText(next)
-    writeAccountScopedStorage(STORAGE_PREFIX, next || null)
+    storage.write(STORAGE_PREFIX + account(), next === '' ? null : { text: next })
   }
 
   async function add(event: FormEvent): Promise<void> {

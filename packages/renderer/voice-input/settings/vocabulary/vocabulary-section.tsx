@@ -1,3 +1,5 @@
+import { areDraftsRestored } from '#renderer/data/drafts/page-drafts'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/voice-input-settings'
@@ -38,6 +40,7 @@ export function VocabularySection() {
   const settings = useLoadedVoiceInputSettings()
   const { locale } = useLocale()
   const { words, isLoading, maxWords, reload, change } = useVocabulary()
+  const isRestored = useStore(areDraftsRestored)
 
   // Checked again, against the list as the backend has it by then.
   const add = (added: readonly string[]) =>
@@ -63,7 +66,7 @@ export function VocabularySection() {
           />
         </SettingsCard>
       )}
-      <SettingsSectionBody loading={isLoading}>
+      <SettingsSectionBody loading={isLoading || !isRestored}>
         <SettingsSectionBlock title={m.vocabularyWords()} preserveCase action={count}>
           {words === undefined ? (
             <SettingsLoadErrorRow onRetry={reload} />
