@@ -25,7 +25,7 @@ export function TagsSection({ token }: { token: string }) {
   return (
     <SidebarSection id="library-tags" title={m.libraryTags()}>
       {tags.length === 0 && (
-        <SidebarDropTarget label={m.libraryNoTags()} isOver={false} className="h-8 justify-items-start ps-1.5" />
+        <SidebarDropTarget label={m.libraryNoTags()} isOver={false} className="min-h-8 justify-items-start ps-1.5" />
       )}
       {tags.map((tag) => (
         <TagRow key={tag} tag={tag} />

@@ -74,7 +74,7 @@ function TopicGroupSection({ type, ...props }: LayoutProps & { type: TopicType }
         <TopicList {...props} name={regular} />
         {isDragged && !hasRegular && <DropZone name={regular} />}
         {!hasPinned && !hasRegular && (
-          <SidebarDropTarget label={emptyLabel()} isOver={false} className="h-8 justify-items-start ps-1.5" />
+          <SidebarDropTarget label={emptyLabel()} isOver={false} className="min-h-8 justify-items-start ps-1.5" />
         )}
       </SidebarSection>
     </div>
