@@ -87,6 +87,16 @@ test('a search leads to where something was said, which can be quoted in a memo'
   expect(await memo.locator('li').count()).toBe(0)
 })
 
+test('a passage that is longer than the window is copied whole', async ({ app, backend }) => {
+  const page = await openTalk(app, backend, 20 * SENTENCES.length)
+  await sentence(page, 0).click({ position: { x: 1, y: 5 } })
+  await page.mouse.wheel(0, 100_000)
+  await sentence(page, 20 * SENTENCES.length - 1).click({ modifiers: ['Shift'] })
+  await page.keyboard.press('Control+c')
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied.split('On the ebb only.')).toHaveLength(21)
+})
+
 test('keeps corrections until the backend has stored them: asks before leaving, retries, and outlives a crash', async ({
   app,
   backend,

@@ -1,16 +1,23 @@
 import { defaultRangeExtractor, type Range } from '@tanstack/react-virtual'
 import { useCallback } from 'react'
+import type { SelectedRows } from './use-selected-rows'
 
 /**
  * The `rangeExtractor` of a long list that renders the rows in view, and besides them those that must not go when they
  * are scrolled away, such as the one with the focus. -1 is none.
  */
-export function useRangeWithRows(keptIndex: number, otherIndex = -1): (range: Range) => number[] {
+export function useRangeWithRows(
+  keptIndex: number,
+  otherIndex = -1,
+  selected: SelectedRows | null = null,
+): (range: Range) => number[] {
   return useCallback(
     (range) => {
       const kept = [keptIndex, otherIndex].filter((index) => index >= 0 && index < range.count)
+      const last = Math.min(selected?.last ?? -1, range.count - 1)
+      for (let index = selected?.first ?? 0; index <= last; index += 1) kept.push(index)
       return [...new Set([...defaultRangeExtractor(range), ...kept])].sort((one, other) => one - other)
     },
-    [keptIndex, otherIndex],
+    [keptIndex, otherIndex, selected],
   )
 }

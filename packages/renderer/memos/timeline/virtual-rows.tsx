@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
+import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { useScrollAnchor } from './use-scroll-anchor'
 
 const OVERSCAN = 5
@@ -32,7 +33,7 @@ export function VirtualRows<Row extends { readonly id: string }>(props: VirtualR
     estimateSize: () => ESTIMATED_ROW_HEIGHT_PX,
     getScrollElement: () => viewport,
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
-    rangeExtractor: useRangeWithRows(keptIndex, soughtIndex),
+    rangeExtractor: useRangeWithRows(keptIndex, soughtIndex, useSelectedRows(container)),
   })
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = () => false
   useScrollAnchor(viewport)

@@ -1,8 +1,10 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { type ReactNode, useCallback, useState } from 'react'
+import { type ReactNode, useCallback, useRef, useState } from 'react'
 import { MaterialSymbolIconArrowUpward } from '#renderer/icons/audio-icons'
 import { captionsFollow } from '#renderer/messages/recording-panels'
 import { Button } from '#renderer/ui/button'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
+import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { PANEL_BODY, PanelEmptyText } from '../capsule/panel-frame'
 import type { CaptionSegment } from '../engine/captions/caption-segments'
 import type { SegmentReveal } from './caption-reveal'
@@ -24,6 +26,7 @@ interface RecordingCaptionListProps {
 
 export function RecordingCaptionList({ segments, label, emptyText, ended, children }: RecordingCaptionListProps) {
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
+  const list = useRef<HTMLDivElement>(null)
   const entries = useCaptionReveal(segments)
   const { showFollowButton, followLatest } = useCaptionFollowLatest(viewport, ended)
   // Captions that wait for their turn get no row, which would be measured as empty.
@@ -43,6 +46,7 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
     overscan: 8,
     paddingStart: 12,
     paddingEnd: 8,
+    rangeExtractor: useRangeWithRows(-1, -1, useSelectedRows(list)),
   })
 
   return (
@@ -54,7 +58,7 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
         tabIndex={0}
         className={`${PANEL_BODY} px-4.5 outline-ring -outline-offset-2 [overflow-anchor:none] focus-visible:outline-2`}
       >
-        <div className="relative min-h-16" style={{ height: count > 0 ? rows.getTotalSize() : undefined }}>
+        <div ref={list} className="relative min-h-16" style={{ height: count > 0 ? rows.getTotalSize() : undefined }}>
           {count === 0 && <PanelEmptyText>{emptyText}</PanelEmptyText>}
           {rows.getVirtualItems().map(({ key, index, start }) => (
             <div

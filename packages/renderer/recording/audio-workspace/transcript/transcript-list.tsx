@@ -4,6 +4,7 @@ import { transcriptLabel } from '#renderer/messages/note-page'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
+import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import type { TranscriptPart, TranscriptRow } from './segments'
 import { type TranscriptRowContext, TranscriptRowView } from './transcript-row-view'
 import { TranscriptSaveStatus } from './transcript-save-status'
@@ -46,7 +47,7 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     estimateSize: (index) => estimateHeight(rows[index]),
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
     // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
-    rangeExtractor: useRangeWithRows(focusedIndex, activeIndex),
+    rangeExtractor: useRangeWithRows(focusedIndex, activeIndex, useSelectedRows(list)),
   })
   const { scrollHandlers, stayAt } = useFollowPlayback(viewport, follow)
   const selectPart = useCallback(

@@ -1,0 +1,33 @@
+import { type RefObject, useEffect, useState } from 'react'
+
+export interface SelectedRows {
+  readonly first: number
+  readonly last: number
+}
+
+function findSelectedRows(list: HTMLElement | null): SelectedRows | null {
+  const selection = getSelection()
+  if (list === null || selection === null || selection.isCollapsed) return null
+  const range = selection.getRangeAt(0)
+  if (!range.intersectsNode(list)) return null
+  const rows = Array.from(list.children).filter((row) => row instanceof HTMLElement)
+  const indexOf = (end: Node) => rows.find((row) => row.contains(end))?.dataset.index
+  return { first: Number(indexOf(range.startContainer) ?? 0), last: Number(indexOf(range.endContainer) ?? Infinity) }
+}
+
+/**
+ * Where the selected text begins and ends in a long list, whose rows are its children and have a `data-index`. All rows
+ * between have to be rendered: a copy lacks the others.
+ */
+export function useSelectedRows(list: RefObject<HTMLElement | null>): SelectedRows | null {
+  const [selected, setSelected] = useState<SelectedRows | null>(null)
+  useEffect(() => {
+    function update(): void {
+      const next = findSelectedRows(list.current)
+      setSelected((rows) => (rows?.first === next?.first && rows?.last === next?.last ? rows : next))
+    }
+    document.addEventListener('selectionchange', update)
+    return () => document.removeEventListener('selectionchange', update)
+  }, [list])
+  return selected
+}
