@@ -77,7 +77,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
   await setCompleted(false)
   await app.page.getByRole('button', { name: 'Delete all' }).click()
   await app.page.getByRole('dialog').getByRole('button', { name: 'Delete all' }).click()
-  await app.page.getByRole('button', { name: 'Show me how' }).waitFor()
+  await app.page.getByRole('button', { name: 'Show me how' }).and(app.page.locator(':focus')).waitFor()
   await app.page.waitForTimeout(1000)
   expect(app.pages().filter((page) => page.url().includes('permission-access'))).toEqual([])
   await setCompleted(true)

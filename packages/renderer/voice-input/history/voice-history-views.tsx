@@ -1,10 +1,11 @@
 import { motion } from 'motion/react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { InterfaceIconKeyboard, InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/voice-input-history'
 import { voiceSettingsUnsupportedPlatform } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotRead } from '#renderer/messages/voice-input-toasts'
 import { Button } from '#renderer/ui/button'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { fadePresence } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
@@ -66,10 +67,16 @@ export function VoiceHistoryUnsupported() {
 interface VoiceHistorySetUpProps {
   readonly shortcut: VoiceInputActivationShortcut
   readonly onStartGuide: () => void
+  /** The entries that had the focus have been deleted. */
+  readonly takesFocus: boolean
 }
 
 /** The empty state, which leads to the first dictation. */
-export function VoiceHistorySetUp({ shortcut, onStartGuide }: VoiceHistorySetUpProps) {
+export function VoiceHistorySetUp({ shortcut, onStartGuide, takesFocus }: VoiceHistorySetUpProps) {
+  const button = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (takesFocus && isFocusFree()) button.current?.focus()
+  }, [takesFocus])
   return (
     <PageEmptyState
       className={FILLS_PAGE}
@@ -77,7 +84,7 @@ export function VoiceHistorySetUp({ shortcut, onStartGuide }: VoiceHistorySetUpP
       title={m.voiceHistoryEmptyTitle()}
       message={m.voiceHistoryEmptyDescription({ keys: formatActivationShortcut(shortcut) })}
       action={
-        <Button variant="link" onClick={onStartGuide}>
+        <Button ref={button} variant="link" onClick={onStartGuide}>
           {m.voiceHistoryStartGuide()}
         </Button>
       }

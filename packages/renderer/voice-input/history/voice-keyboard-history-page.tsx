@@ -1,5 +1,5 @@
 import { AnimatePresence } from 'motion/react'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
@@ -95,6 +95,8 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
   const hasEntries = entries !== undefined && entries.length > 0
   const isEmpty = entries?.length === 0 && !isUnread
   useGuideOnEmptyHistory(isEmpty, hasEntries)
+  const [hadEntries, setHadEntries] = useState(hasEntries)
+  if (hasEntries && !hadEntries) setHadEntries(true)
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
@@ -106,7 +108,11 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
           <AnimatePresence initial={false} mode="wait">
             {isEmpty && (
               <FadingView key="set-up">
-                <VoiceHistorySetUp shortcut={settings.dictationShortcut} onStartGuide={openVoiceGuide} />
+                <VoiceHistorySetUp
+                  shortcut={settings.dictationShortcut}
+                  onStartGuide={openVoiceGuide}
+                  takesFocus={hadEntries}
+                />
               </FadingView>
             )}
             {hasEntries && (
