@@ -135,6 +135,21 @@ test('a recording leaves this machine with its note, unless another device has j
   await expect.poll(() => listFiles(app)).toEqual(['manifest.json'])
 })
 
+test('a recording leaves this machine when another device deletes its note, but not with the move to the trash', async ({
+  app,
+  backend,
+}) => {
+  await recordOn(app.page)
+  await press(app.page, 'Finish')
+  const noteIds = [await waitForNote(app.page)]
+  await expect.poll(() => listFiles(app)).toEqual(PUBLISHED_FILES)
+  await post(backend, ACCOUNT, '/note/trash', { noteIds, toTrash: true })
+  await app.page.waitForTimeout(2000)
+  expect(await listFiles(app)).toEqual(PUBLISHED_FILES)
+  await post(backend, ACCOUNT, '/note/delete', { noteIds })
+  await expect.poll(() => listFiles(app)).toEqual(['manifest.json'])
+})
+
 test('waits for the backend, and makes one note across a lost reply and a kill', async ({ app, backend }) => {
   await writeMemo(app.page, 'Oak beam')
   await recordOn(app.page)

@@ -1,5 +1,17 @@
-import { latestPermanentDeletion } from '#renderer/data/notes/permanent-deletions'
+import { latestPermanentDeletion, type PermanentDeletion } from '#renderer/data/notes/permanent-deletions'
+import { noteDeletions } from '#renderer/data/sync/received-changes'
+import { lockNameOf } from '#renderer/foundation/recording-storage/named-lock'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+
+/** Every window hears of a deletion, and two that discard the same recording would get in each other's way. */
+async function forgetRecordings(deletion: PermanentDeletion): Promise<void> {
+  try {
+    const { forgetDeletedRecordings } = await import('#renderer/recording/recovery/forget-deleted-recordings')
+    await navigator.locks?.request(lockNameOf('forget-deleted'), () => forgetDeletedRecordings(deletion))
+  } catch (error) {
+    reportRendererError(error, 'recording', { scope: 'forget-deleted' })
+  }
+}
 
 /**
  * Takes off this machine what it still keeps of deleted notes: recordings, and unsent questions. The code for that loads
@@ -9,11 +21,10 @@ export function followPermanentDeletions(): void {
   latestPermanentDeletion.subscribe(() => {
     const deletion = latestPermanentDeletion.get()
     if (deletion === null) return
-    import('#renderer/recording/recovery/forget-deleted-recordings')
-      .then(({ forgetDeletedRecordings }) => forgetDeletedRecordings(deletion))
-      .catch((error: unknown) => reportRendererError(error, 'recording', { scope: 'forget-deleted' }))
+    void forgetRecordings(deletion)
     import('#renderer/chat/composer/discard-with-notes')
       .then(({ discardWithNotes }) => discardWithNotes(deletion))
       .catch((error: unknown) => reportRendererError(error, 'ai', { scope: 'discard-with-notes' }))
   })
+  noteDeletions.add((noteIds) => void forgetRecordings({ kind: 'notes', noteIds, isElsewhere: true }))
 }

@@ -1,6 +1,7 @@
-import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { callBackend, requestBackend } from '#renderer/foundation/http/call-backend'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import type { CallReply } from '#shared/backend-api/call'
+import { API_CODE } from '#shared/backend-api/codes'
 import { getNoteDetail } from '#shared/backend-api/note-detail'
 import { listNotes, listNoteTags, NOTE_SORT_MODE, searchNotes } from '#shared/backend-api/notes'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
@@ -79,7 +80,8 @@ async function isNoteGone(noteId: string, token: string): Promise<boolean> {
     await fetchNoteSnapshot(noteId, token)
     return false
   } catch (error) {
-    return isNotFoundError(error)
+    // An HTTP 404 can come from whatever stands between here and the backend.
+    return getBusinessCode(error) === API_CODE.noteNotFound
   }
 }
 

@@ -1,7 +1,8 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 
 export type PermanentDeletion =
-  | { readonly kind: 'notes'; readonly noteIds: readonly string[] }
+  /** "isElsewhere": perhaps by another device, whose user does not know what is unsent here. */
+  | { readonly kind: 'notes'; readonly noteIds: readonly string[]; readonly isElsewhere?: boolean }
   | { readonly kind: 'memo'; readonly noteId: string; readonly memoId: string }
   | { readonly kind: 'trash' }
 

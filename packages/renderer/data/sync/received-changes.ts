@@ -9,3 +9,6 @@ export const receivesChanges = createExternalStore(false)
 
 /** Hear that notes have changed elsewhere, or may have while this window heard of nothing. */
 export const noteChanges = createListeners()
+
+/** Hear which notes the backend has called deleted: here or elsewhere, for good or into the trash. */
+export const noteDeletions = createListeners<[noteIds: readonly string[]]>()

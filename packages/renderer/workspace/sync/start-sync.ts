@@ -2,7 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { announceExternalChange } from '#renderer/calendar/sync/external-push'
 import { favoritesStore } from '#renderer/data/favorites/favorites-store'
 import { refreshNoteLists } from '#renderer/data/notes/note-list-cache'
-import { noteChanges, receivesChanges } from '#renderer/data/sync/received-changes'
+import { noteChanges, noteDeletions, receivesChanges } from '#renderer/data/sync/received-changes'
 import { onForcePull } from '#renderer/data/sync/sync-trigger'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getPlatform } from '#renderer/foundation/platform/platform'
@@ -15,7 +15,7 @@ import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
 import type { SyncedList } from '#shared/backend-api/sync-messages'
 import { createCatchUp } from './catch-up'
 import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
-import { classifySyncMessage, type SyncSignal } from './sync-signals'
+import { classifySyncMessage, readDeletedNoteId, type SyncSignal } from './sync-signals'
 import { buildSyncSocketUrl, createSyncSocketClient } from './sync-socket-client'
 
 // A bulk change sends one signal per note; they become one refetch.
@@ -106,6 +106,7 @@ const logger: SyncLogger = {
 
 function createRefetcher(client: QueryClient, token: string) {
   const stale = new Set<Kind>()
+  const deletedNoteIds = new Set<string>()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function flush(): void {
@@ -117,6 +118,8 @@ function createRefetcher(client: QueryClient, token: string) {
     if (stale.has('favorites')) favoritesStore.trigger()
     for (const queryKey of [...stale].flatMap((kind) => QUERIES[kind])) void client.invalidateQueries({ queryKey })
     stale.clear()
+    if (deletedNoteIds.size > 0) noteDeletions.emit([...deletedNoteIds])
+    deletedNoteIds.clear()
   }
 
   function markStale(kinds: readonly Kind[]): void {
@@ -124,7 +127,7 @@ function createRefetcher(client: QueryClient, token: string) {
     for (const kind of kinds) stale.add(kind)
   }
 
-  return { markStale, flush, dispose: () => clearTimeout(timer) }
+  return { markStale, deletedNoteIds, flush, dispose: () => clearTimeout(timer) }
 }
 
 /** Refetches what the backend reports as changed for this account, until the returned function is called. */
@@ -141,6 +144,10 @@ export function startSync(client: QueryClient, token: string): () => void {
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
     if (result.status === 'supported') refetcher.markStale(kindsOf(result.signal))
+    if (result.status === 'supported' && result.signal.type === 'note/delete') {
+      const noteId = readDeletedNoteId(data)
+      if (noteId !== undefined) refetcher.deletedNoteIds.add(noteId)
+    }
     if (result.status === 'supported' && result.signal.type === 'calendar/external-changed') {
       announceExternalChange(result.signal.notification.provider)
     }

@@ -67,6 +67,10 @@ function readSignal(messageId: number, payload: Uint8Array | undefined): SyncSig
   return notification && { messageId, type: 'calendar/external-changed', notification }
 }
 
+export function readDeletedNoteId(payload: Uint8Array | undefined): string | undefined {
+  return SYNC_MESSAGES.NOTE_DELETE.data.safeParse(readJson(payload)).data?.noteId
+}
+
 function readJson(payload: Uint8Array | undefined): unknown {
   try {
     return JSON.parse(new TextDecoder().decode(payload))

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { API_CODE } from '#shared/backend-api/codes'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
 import { isRecordingSettled } from '#shared/recording-domain/publication/byte-releases'
@@ -244,6 +244,21 @@ test('deletes a file that was removed during the recording, and keeps one that i
   expect(assets.size).toBe(0)
 })
 
+function openRecovery(
+  { coordinator }: ReturnType<typeof createTestEngine>,
+  vault = disk.connect('notes'),
+): RecoveryHost {
+  return {
+    vault,
+    probe: createVaultProbeFromVault(vault),
+    requestCrossWindowDiscard: async () => vaultErr('aborted'),
+    index: { subscribe: () => () => {}, syncAfterVaultCommit() {} },
+    owners: { get: () => IDA, subscribe: () => () => {}, resolve: async () => IDA },
+    listHeldRecordings: coordinator.listLocalRecordings,
+    restoreAsNote: async () => '',
+  }
+}
+
 test('a recording that was deleted for good leaves neither audio nor words, and others stay', async () => {
   const unreadableId = 'local-unreadable'
   disk.directory(unreadableId)
@@ -253,15 +268,7 @@ test('a recording that was deleted for good leaves neither audio nor words, and 
     ...connected,
     readMeta: async (id, key) => (id === unreadableId ? vaultErr('io-failed') : connected.readMeta(id, key)),
   }
-  const host: RecoveryHost = {
-    vault,
-    probe: createVaultProbeFromVault(vault),
-    requestCrossWindowDiscard: async () => vaultErr('aborted'),
-    index: { subscribe: () => () => {}, syncAfterVaultCommit() {} },
-    owners: { get: () => IDA, subscribe: () => () => {}, resolve: async () => IDA },
-    listHeldRecordings: engine.coordinator.listLocalRecordings,
-    restoreAsNote: async () => '',
-  }
+  const host = openRecovery(engine, vault)
   const { noteId, memoId } = manifestOf(recording).target ?? { noteId: '', memoId: '' }
   const forget = (deletedId: string) => forgetDeletedRecordings({ kind: 'memo', noteId, memoId: deletedId }, host)
   await expect(forget('a1')).rejects.toThrow('Failed to read')
@@ -272,6 +279,23 @@ test('a recording that was deleted for good leaves neither audio nor words, and 
   const { m4a, metas } = disk.directory(recording.id)
   expect([m4a, [...metas.keys()]]).toEqual([undefined, ['manifest']])
   expect(metas.get('manifest')).not.toContain('Oak beam')
+})
+
+test('edits that are not sent yet keep a recording whose note another device has deleted', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ code: API_CODE.noteNotFound }))
+  vi.stubGlobal('navigator', { userAgent: '', onLine: true })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const { engine, recording } = await recordAndPublish()
+  backend.before = failNetwork
+  write(recording, 'a2', 'Iron hinge')
+  await settle()
+  const deletion = { kind: 'notes', noteIds: [manifestOf(recording).target?.noteId ?? ''] } as const
+  await forgetDeletedRecordings({ ...deletion, isElsewhere: true }, openRecovery(engine))
+  await settle()
+  expect(disk.directory(recording.id).m4a).toBeDefined()
+  await forgetDeletedRecordings(deletion, openRecovery(engine))
+  await settle()
+  expect(disk.directory(recording.id).m4a).toBeUndefined()
 })
 
 test('sends nothing while somebody else is signed in', async () => {
