@@ -36,6 +36,7 @@ export function useOutsidePress(ref: RefObject<HTMLElement | null>, onPress: (pr
     function onPointerDown(event: PointerEvent): void {
       const { target } = event
       if (!(target instanceof Element) || ref.current?.contains(target) || isEscapeOwnedElsewhere()) return
+      if (target.closest('[data-calendar-v2-portal]')) return
       const eventElement = target.closest<HTMLElement>('[data-event-id]')
       const isTodo = target.closest('[data-todo-id]') !== null
       const isInDay = target.closest(`#${GRID_PANEL_ID} :is([data-day], [data-allday-row], [data-month-day])`) !== null

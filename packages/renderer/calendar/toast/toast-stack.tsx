@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
+import { type FocusEvent, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess } from '#renderer/icons/status-icons'
+import { CardCloseButton } from '../cards/floating-card'
 import { type CalendarToast, calendarToasts, registerToastHost, TOAST_LIMIT } from './toast-store'
 
 const VISIBLE_COUNT = 3
@@ -30,6 +31,8 @@ export function CalendarToastHost() {
 
 function ToastStack({ toasts }: { toasts: readonly CalendarToast[] }) {
   const [isHeld, setHeld] = useState(false)
+  /** Where the focus was before it came here. */
+  const origin = useRef<HTMLElement>(null)
   const isExpanded = isHeld && toasts.length > 1
 
   useEffect(() => {
@@ -37,7 +40,16 @@ function ToastStack({ toasts }: { toasts: readonly CalendarToast[] }) {
     return () => calendarToasts.setPaused(false)
   }, [isHeld])
 
+  const isInside = ({ currentTarget, relatedTarget }: FocusEvent) => currentTarget.contains(relatedTarget)
+
+  function close({ uid }: CalendarToast): void {
+    origin.current?.focus()
+    setHeld(false)
+    calendarToasts.dismiss(uid)
+  }
+
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only holds the notices while somebody reads them
     <div
       data-testid="calendar-toast"
       data-calendar-v2-portal=""
@@ -45,17 +57,30 @@ function ToastStack({ toasts }: { toasts: readonly CalendarToast[] }) {
       data-expanded={isExpanded || undefined}
       onPointerEnter={() => setHeld(true)}
       onPointerLeave={() => setHeld(false)}
+      onFocus={(event) => {
+        if (isInside(event)) return
+        origin.current = event.relatedTarget instanceof HTMLElement ? event.relatedTarget : null
+        setHeld(true)
+      }}
+      onBlur={(event) => isInside(event) || setHeld(false)}
       style={{ paddingTop: isExpanded ? (toasts.length - 1) * EXPANDED_STEP_PX : 0 }}
       className="fixed bottom-6 left-1/2 z-(--cal-z-toast) grid w-max max-w-[calc(100vw-2rem)] -translate-x-1/2 items-end"
     >
       {toasts.map((toast, index) => (
-        <ToastItem key={toast.uid} toast={toast} index={index} isExpanded={isExpanded} />
+        <ToastItem key={toast.uid} toast={toast} index={index} isExpanded={isExpanded} onClose={() => close(toast)} />
       ))}
     </div>
   )
 }
 
-function ToastItem({ toast, index, isExpanded }: { toast: CalendarToast; index: number; isExpanded: boolean }) {
+interface ToastItemProps {
+  toast: CalendarToast
+  index: number
+  isExpanded: boolean
+  onClose: () => void
+}
+
+function ToastItem({ toast, index, isExpanded, onClose }: ToastItemProps) {
   const depth = Math.min(index, VISIBLE_COUNT - 1)
   const isLimited = !isExpanded && index >= VISIBLE_COUNT
   const scale = isExpanded ? 1 : 1 - SCALE_STEP * depth
@@ -76,6 +101,7 @@ function ToastItem({ toast, index, isExpanded }: { toast: CalendarToast; index: 
         {ICONS[toast.tone]}
       </span>
       {toast.message}
+      {toast.tone === 'error' && <CardCloseButton onClick={onClose} />}
     </div>
   )
 }

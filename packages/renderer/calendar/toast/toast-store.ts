@@ -2,7 +2,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { toastApi } from '#renderer/ui/toast-api'
 
 export const TOAST_LIMIT = 5
-const DURATION_MS = { success: 3000, alert: 6000, syncing: 30_000 }
+const DURATION_MS = { success: 3000, alert: 6000, error: 10_000, syncing: 30_000 }
 /** Sooner than the user can have read an error and tried again. */
 const UNREAD_MS = 1000
 
@@ -61,8 +61,8 @@ export function createToastStore() {
   function showToast(message: string, options: ToastOptions = {}): void {
     const id = options.id?.trim() || undefined
     const { tone = 'success', preserveOrder = id?.startsWith('op:') } = options
-    const usualMs = id === undefined && tone === 'success' ? DURATION_MS.success : DURATION_MS.alert
-    const durationMs = options.durationMs ?? (tone === 'syncing' ? DURATION_MS.syncing : usualMs)
+    const usual = id === undefined && tone === 'success' ? 'success' : 'alert'
+    const durationMs = options.durationMs ?? DURATION_MS[tone === 'syncing' || tone === 'error' ? tone : usual]
     const uid = toasts.get().find(({ key }) => key === id)?.uid ?? ++lastUid
     const seq = (id !== undefined && preserveOrder ? seqById.get(id) : undefined) ?? ++lastSeq
     if (id !== undefined) seqById.set(id, seq)
@@ -89,7 +89,7 @@ export function createToastStore() {
     for (const { uid, key } of toasts.get()) if (key === id) dismiss(uid)
   }
 
-  return { toasts, showToast, dismissById, setPaused }
+  return { toasts, showToast, dismiss, dismissById, setPaused }
 }
 
 export const calendarToasts = createToastStore()

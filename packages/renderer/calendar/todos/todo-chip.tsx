@@ -4,7 +4,7 @@ import { todoEditNamed } from '#renderer/messages/todos'
 import { flag } from '../event-look'
 import { type CalendarTodo, type TodoTarget, todoMinute } from './grouped-todos'
 import { useTodoActions } from './todo-controller'
-import { todoTitle } from './todo-texts'
+import { todoEditLabel, todoTitle } from './todo-texts'
 
 export function TodoBox({ checked, isImportant }: { checked: boolean; isImportant?: boolean }) {
   const empty = `border ${isImportant ? 'border-warning' : 'border-input'}`
@@ -71,7 +71,7 @@ export function TodoChip({
       <TodoToggle todo={todo} className="h-full" />
       <button
         type="button"
-        aria-label={todoEditNamed({ title })}
+        aria-label={isBlock ? todoEditNamed({ title }) : todoEditLabel(todo)}
         onClick={({ currentTarget }) => edit(todo.todoId, currentTarget.parentElement ?? currentTarget)}
         className={`h-full min-w-0 flex-1 cursor-[inherit] pe-1 text-start leading-3.5 ${todo.isCompleted ? 'line-through' : ''}`}
       >

@@ -6,7 +6,7 @@ import { CardIconButton } from '../cards/floating-card'
 import { type CalendarTodo, type CalendarTodoGroup, isOverdue, type TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
 import { useTodoActions } from './todo-controller'
-import { dueText, todoSource, todoTitle } from './todo-texts'
+import { dueText, todoEditLabel, todoSource, todoTitle } from './todo-texts'
 
 interface TodoRowProps {
   target: TodoTarget
@@ -27,7 +27,7 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
       <TodoToggle todo={todo} onToggle={onToggle} />
       <button
         type="button"
-        aria-label={m.todoEditNamed({ title: todo.day === null ? title : `${title}, ${dueText(todo)}` })}
+        aria-label={todoEditLabel(todo)}
         onClick={({ currentTarget }) => onEdit(currentTarget.parentElement ?? currentTarget)}
         className="min-w-0 flex-1 rounded-sm py-0.5 text-start text-row -outline-offset-2 outline-ring focus-visible:outline-2"
       >

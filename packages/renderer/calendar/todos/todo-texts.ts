@@ -6,6 +6,12 @@ export function todoTitle({ content }: CalendarTodo): string {
   return content.trim() || m.todoUntitled()
 }
 
+/** The name of the button that opens the todo, where its day is not told otherwise. */
+export function todoEditLabel(todo: CalendarTodo): string {
+  const title = todoTitle(todo)
+  return m.todoEditNamed({ title: todo.day === null ? title : `${title}, ${dueText(todo)}` })
+}
+
 export function groupTitle({ title }: CalendarTodoGroup): string {
   return title.trim() || m.todoUntitledGroup()
 }
