@@ -329,6 +329,11 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   const raised = '<span style="vertical-align: super">−3</span>'
   await paste({ 'text/html': `<p>4<sup>th</sup>: 10${raised} m<sup><b>2</b></sup> of H<sub>2</sub>O</p>` })
   await expectSaved('4th: 10⁻³ m² of H₂O')
+  await edit('')
+  await paste({
+    'text/html': '<p>So it was.<sup>1</sup></p><p><a class="sdfootnotesym" href="#1">1</a>1968 census</p>',
+  })
+  await expectSaved('So it was.¹\n\n¹1968 census')
 
   await edit('')
   const item = (level: number, marker: string, text: string) =>

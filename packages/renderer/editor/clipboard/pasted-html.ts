@@ -37,6 +37,9 @@ const ON_THE_LINE = '0123456789+-−=()n'
 
 /** A memo has no raised or lowered text, and on the line "10³" would read "103". Letters, as in "4th", stay readable. */
 function shiftDigits(page: Document): void {
+  // Some word processors leave no space between a footnote's number and its text, which may begin with a year.
+  for (const number of page.querySelectorAll<HTMLElement>('a.sdfootnotesym, a.sdendnotesym'))
+    number.style.verticalAlign = 'super'
   for (const element of page.querySelectorAll<HTMLElement>('sup, sub, [style*="vertical-align" i]')) {
     const align = { sup: 'super', sub: 'sub' }[element.localName] ?? element.style.verticalAlign
     if (align !== 'super' && align !== 'sub') continue
