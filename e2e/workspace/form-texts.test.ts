@@ -267,6 +267,9 @@ test('words whose save hangs when the application ends are there after the next 
   await backend.control({ do: 'rule', path: '/agent/memory/create', stallAnswerAt: 5 })
   await button(app.page, 'Save').click()
   await expect.poll(async () => (await backend.calls('/agent/memory/create')).length).toBe(1)
+  const quitting = app.quit()
+  await app.page.getByText('Your latest changes are being saved first.').waitFor()
+  await quitting
   app = await app.restart()
   await app.navigate('/settings?section=memory')
   await app.page.getByRole('listitem').filter({ hasText: 'Stored after all' }).waitFor()

@@ -11,8 +11,6 @@ import {
   settingsSave,
 } from '#renderer/messages/settings'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
-import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
-import { saveOrKeep } from '#renderer/shell/leave/unsaved-keeper'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldError, FieldLabel } from '#renderer/ui/field'
@@ -69,10 +67,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
   })
   const { isPending } = mutation
   useFormKeeping(CONTACT_FORM, changed.length > 0 ? { id: contact?.contactId ?? null, stored, written: form } : null)
-  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty && !isPending, isSaving: isPending, onClose })
-  useSaveLeaveGuard(
-    isPending ? { save: () => saveOrKeep(mutation.waitForPending().then(() => true)), discard: onClose } : null,
-  )
+  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving: isPending, onClose })
 
   function showBoth(notes: string, storedNotes: string): void {
     setForm((last) => ({ ...last, notes }))

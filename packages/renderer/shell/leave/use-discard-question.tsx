@@ -1,7 +1,9 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import * as m from '#renderer/messages/leave'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
-import { useDraftLeaveGuard } from './leave-participants'
+import { createDeferred } from '#shared/async/deferred'
+import { useDraftLeaveGuard, useSaveLeaveGuard } from './leave-participants'
+import { saveOrKeep } from './unsaved-keeper'
 
 interface DiscardQuestionOptions {
   /** The dialog holds a text that would be missed. */
@@ -16,7 +18,17 @@ interface DiscardQuestionOptions {
  */
 export function useDiscardQuestion({ isUnsaved, isSaving, onClose }: DiscardQuestionOptions) {
   const [isAsking, setAsking] = useState(false)
-  useDraftLeaveGuard({ dirty: isUnsaved, discard: onClose })
+  const answer = useRef(Promise.resolve(true))
+  useEffect(() => {
+    if (!isSaving) return
+    const { promise, resolve } = createDeferred<boolean>()
+    answer.current = promise
+    return () => resolve(true)
+  }, [isSaving])
+  // Whether there is anything to discard is known when the save has been answered.
+  const save = () => saveOrKeep(answer.current)
+  useSaveLeaveGuard(isUnsaved && isSaving ? { save, discard: onClose } : null)
+  useDraftLeaveGuard({ dirty: isUnsaved && !isSaving, discard: onClose })
 
   function close(): void {
     if (isSaving) return
