@@ -92,6 +92,38 @@ test.each([
 })
 
 test.each([
+  'Remind me every Monday to Friday at 9 to read',
+  'Remind me from Monday through Friday at 9 to read',
+  'Every Monday-Friday at 9, remind me to read',
+  'Remind me at 9 from Monday to Friday to read',
+  'Erinnere mich von Montag bis Freitag um 9 ans Lesen',
+  'Rappelle-moi du lundi au vendredi à 9 h de lire',
+  'Me lembre de segunda a sexta às 9 de ler',
+  '月曜日から金曜日の9時に読書をリマインドして',
+  '周一到周五九点提醒我读书',
+])('plans the days between, too: %s', (question) => {
+  const plan = 'date: 2025-05-15\ntime: 09:00\nrepeat: MO,TU,WE,TH,FR\ntask: read'
+  const read = planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)
+  expect(read).toMatchObject({ title: 'Read', rule: expect.stringContaining('BYDAY=MO,TU,WE,TH,FR') })
+})
+
+test('leaves days alone that a reminder is about', () => {
+  const { title, rule } =
+    planTask('Remind me tomorrow at 9 to move the talk from Monday to Friday', 'Europe/Berlin', NOW) ?? {}
+  expect([title, rule]).toEqual(['Move the talk from Monday to Friday', expect.not.stringContaining('RRULE')])
+})
+
+test.each([
+  'Monday to Wednesday',
+  'every weekday except Friday',
+  'on Friday, May 23',
+  'on Friday the 23rd',
+  'on Friday in two weeks',
+])('leaves to a language model what it does not understand: %s', (when) => {
+  expect(planTask(`Remind me ${when} at 9 to read`, 'Europe/Berlin', NOW)).toBeNull()
+})
+
+test.each([
   ['契約書を送る', '契約書を送る'],
   ['“Övelgönne” lesen', '“Övelgönne” lesen'],
   ['** Über Müller reden.', 'Über Müller reden'],

@@ -45,8 +45,20 @@ function whenOf(question: string): string {
   return TIME.test(when) ? when : text
 }
 
+/** "Monday to Friday" where it says when, and not what is to be done. */
+const spanOf = (first: string, last: string) =>
+  new RegExp(
+    String.raw`^(.*?\bremind me\b(?:(?!\b(?:to|that|about)\b|:).)*?|)(?:(?:every|each) (?:day )?)?(?:from )?` +
+      String.raw`\b${first}s?(?: (?:to|through|thru|till|until) | ?[-–] ?)${last}s?\b`,
+    'i',
+  )
+const WORKING_DAYS = spanOf('monday', 'friday')
+const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
+
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
-export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
+export function planTask(request: string, timeZone: string, nowMs: number): TaskPlan | null {
+  const question = request.replace(WORKING_DAYS, '$1every weekday')
+  if (SOME_DAYS.test(question)) return null
   const text = whenOf(question).replace(/\beach\b/g, 'every')
   const cycle = readCycle(text)
   const isSoon = cycle === null && /\bremind me\b/.test(text)
@@ -139,9 +151,9 @@ function readCycle(request: string): { rule: string } | 'unknown' | null {
   // "The weekly report" can be due once.
   const text = request.replace(/\b(?:an?|the|my|our) (?:hourly|daily|weekly|monthly)\b/g, '')
   const days = WEEKDAYS.filter((day) => text.includes(day))
-  if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
   if (/\bevery (?:\d+|other|second|third|first|last|few|weekend|quarter|year)\b/.test(text)) return 'unknown'
   if (/\bevery\b.*\b(?:until|except)\b/.test(text)) return 'unknown'
+  if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
   if (text.includes('every') && days.length > 0) {
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
   }
@@ -151,6 +163,11 @@ function readCycle(request: string): { rule: string } | 'unknown' | null {
   const isDaily = /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
   return isDaily ? { rule: 'FREQ=DAILY' } : null
 }
+
+/** "Friday, January 8", "Friday the 8th" and "Friday in two weeks" are not the next one. */
+const DATE = new RegExp(
+  String.raw`\b(?:${MONTHS}) \d|\d (?:of )?(?:${MONTHS})\b|\b\d{1,2}(?:st|nd|rd|th)\b|\bin \w+ weeks?\b|day week\b`,
+)
 
 /** The day on which a task runs once, which may not be over. */
 function readDay(
@@ -163,6 +180,7 @@ function readDay(
   const isAheadAt = (hour: number) => nextRunAfter(writeEvent(today, { ...time, hour, timeZone }), nowMs) !== null
   const isAhead = isAheadAt(time.hour)
   if (/\btomorrow\b/.test(text)) return addDays(today, 1)
+  if (DATE.test(text)) return null
   const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
   if (weekday >= 0) {
     const ahead = (weekday + 8 - weekdayOf(today)) % 7
@@ -215,19 +233,27 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   return { ...nameTask(task, asksForReminder(question)), rule }
 }
 
-/** 0 for Monday, as the languages of the application name it. */
+const UNTIL = /^(?:-feira)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
+const EXCEPT = /except|außer|sauf|salvo|exceto|以外|除/
+
+/** 0 for Monday, as the languages of the application name it. "Monday to Friday" names the days between, too. */
 function weekdaysIn(question: string): Set<number> {
-  const text = question.toLowerCase().replaceAll('週', '周')
-  const names = LANGUAGES.flatMap((language) =>
-    nameWeekdays(language).map((name, weekday) => {
-      return {
-        name: name
-          .toLowerCase()
-          .replace(/-feira$/, '')
-          .replace('星期', '周'),
-        weekday,
-      }
+  const text = question.normalize('NFKC').toLowerCase().replaceAll('週', '周')
+  if (EXCEPT.test(text)) return new Set()
+  const found = LANGUAGES.flatMap((language) =>
+    nameWeekdays(language).flatMap((fullName, weekday) => {
+      const name = fullName
+        .toLowerCase()
+        .replace(/-feira$/, '')
+        .replace('星期', '周')
+      const start = text.indexOf(name)
+      return start === -1 ? [] : { start, end: start + name.length, weekday }
     }),
   )
-  return new Set(names.flatMap(({ name, weekday }) => (text.includes(name) ? weekday : [])))
+  const days = new Set(found.map(({ weekday }) => weekday))
+  for (const first of found) {
+    const last = found.find(({ start }) => start >= first.end && UNTIL.test(text.slice(first.end, start)))
+    for (let day = first.weekday; last && day !== last.weekday; day = (day + 1) % 7) days.add(day)
+  }
+  return days
 }

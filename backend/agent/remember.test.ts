@@ -12,6 +12,8 @@ test.each([
   ['Retenez qu’il pleut souvent.', 'Il pleut souvent.'],
   ['Recuerda que vivo en Lugo.', 'Vivo en Lugo.'],
   ['Lembre-se de que moro em Braga.', 'Moro em Braga.'],
+  ['Lembre-se que moro em Braga.', 'Moro em Braga.'],
+  ['Merken Sie sich bitte: ich trinke Tee', 'Ich trinke Tee'],
   ['请记住，我喜欢喝茶。', '我喜欢喝茶。'],
   ['紅茶が好きだということを覚えておいて', '紅茶が好きだ'],
   ['覚えておいて：締め切りは金曜日。', '締め切りは金曜日。'],

@@ -6,9 +6,9 @@ import { countTokens } from '../model/count-tokens'
 /** "Remember that …", or "Remember: …", in the languages of the application. */
 const REMEMBER = [
   /^(?:please,? )?remember(?: that |: ?)(.+)$/is,
-  /^(?:bitte )?merke? dir(?:, |: ?| (?=dass ))(.+)$/is,
+  /^(?:bitte )?(?:merke? dir|merken sie sich)(?: bitte)?(?:, |: ?| (?=dass ))(.+)$/is,
   /^(?:souviens-toi|souvenez-vous|retiens|retenez)(?: que | qu['’]| ?: ?)(.+)$/is,
-  /^(?:recuerda|lembra|lembre-se de|lembre)(?: que |: ?)(.+)$/is,
+  /^(?:recuerda|acu[eé]rdate de|lembra|lembre(?:-se)?(?: de)?)(?: que |: ?)(.+)$/is,
   /^[请請]?[记記]住[：:，, ]?(.+)$/s,
   /^覚えて(?:おいて)?(?:ください|ね)?[：:、。！]\s*(.+)$/s,
   /^(.+?)(?:(?:という)?(?:こと)?[をと]|[。、！]\s*)覚えて(?:おいて)?(?:ください|ね)?[。！]?$/s,

@@ -10,3 +10,16 @@ test('finds the subject of a French question behind its elision', () => {
   const latest = 'Qu’est-ce que j’ai écrit aujourd’hui ?'
   expect([searchWordsOf(latest), mentionsNotes(latest)]).toEqual([[], true])
 })
+
+test.each([
+  'Fass meine Notizen von heute zusammen',
+  'Was habe ich letzte Woche notiert?',
+  'Résumez mes dernières notes',
+  '¿Qué escribí ayer?',
+  'O que escrevi ontem?',
+  '先週のノートをまとめて',
+  '昨日何を書きましたか',
+  '总结我最近的笔记',
+])('is about the notes as a whole, and seeks no words in them: %s', (question) => {
+  expect([searchWordsOf(question), mentionsNotes(question)]).toEqual([[], true])
+})
