@@ -281,6 +281,30 @@ test('words whose save hangs when the application ends are there after the next 
   expect(await app.page.getByRole('dialog').count()).toBe(0)
 }, 180_000)
 
+test('a new skill is stored once, also when its answer is lost with the application', async ({ launch, backend }) => {
+  const app = await launch()
+  await app.navigate('/ai/skills')
+  await chooseFromMenu(button(app.page, 'New skill'), 'Write it yourself')
+  await app.page.keyboard.type('Skipper')
+  await app.page.getByRole('textbox', { name: 'Instruction' }).click()
+  await app.page.keyboard.type('Steer by the moon')
+  await backend.control({ do: 'rule', path: '/agent/skill/create', stallAnswerAt: 5 })
+  await button(app.page, 'Save').click()
+  const skills = () => backend.control({ do: 'state', account: ACCOUNT, get: 'skills' })
+  await expect.poll(skills).toContainEqual(expect.objectContaining({ instruction: 'Steer by the moon' }))
+  prepareKill(app)()
+
+  const { page, navigate } = await app.restart({ kill: true })
+  await navigate('/ai/skills')
+  await page.getByRole('textbox', { name: 'Instruction' }).click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type(' alone')
+  await button(page, 'Save').click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const named = ((await skills()) as { name: string; instruction: string }[]).filter(({ name }) => name === 'Skipper')
+  expect(named.map(({ instruction }) => instruction)).toEqual(['Steer by the moon alone'])
+})
+
 test('a word that another device adds while this one saves stays in the vocabulary', async ({ app, backend }) => {
   const { page } = app
   await app.navigate('/settings?section=voice-vocabulary')

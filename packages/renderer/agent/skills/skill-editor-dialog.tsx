@@ -25,16 +25,24 @@ export interface OpenedSkill {
 
 interface SkillEditorDialogProps extends OpenedSkill {
   /** Rejects when the skill was not saved. */
-  onSave(draft: SkillDraft, instruction: FormText): Promise<AgentSkillDetail>
+  onSave(draft: SkillDraft, instruction: FormText, attempted: SkillDraft | undefined): Promise<AgentSkillDetail>
   onSaved(skill: AgentSkillDetail): void
   onClose(): void
 }
+
+const asSaved = (draft: SkillDraft): SkillDraft => ({
+  ...draft,
+  name: draft.name.trim(),
+  description: draft.description.trim(),
+})
 
 /** Render it inside a leave scope, which asks before its text is lost. */
 export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: SkillEditorDialogProps) {
   const { name = '', description = '' } = skill ?? {}
   const [instruction, setInstruction] = useState(skill?.instruction ?? '')
   const [draft, setDraft] = useState<SkillDraft>(written ?? { name, description, instruction })
+  /** A save may have succeeded without an answer, also before the last session ended. */
+  const [attempted, setAttempted] = useState(written && asSaved(written))
   const [error, setError] = useState<unknown>(null)
   const [isSaving, setIsSaving] = useState(false)
   const focusReturn = useFocusReturn()
@@ -56,15 +64,14 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
     if (!isComplete || isSaving) return
     setIsSaving(true)
     setError(null)
+    const saving = asSaved(draft)
     try {
-      const saved = await onSave(
-        { ...draft, name: draft.name.trim(), description: draft.description.trim() },
-        { text: draft.instruction, base: instruction, showBoth },
-      )
+      const saved = await onSave(saving, { text: draft.instruction, base: instruction, showBoth }, attempted)
       // While the text is still here, the page cannot go anywhere without asking about it.
       flushSync(onClose)
       onSaved(saved)
     } catch (cause) {
+      setAttempted(saving)
       setError(cause)
       setIsSaving(false)
     }

@@ -15,6 +15,8 @@ import type { OpenedSkill } from './skill-editor-dialog'
 interface SkillSave {
   /** As it was opened; null for a new one. */
   readonly skill: OpenedSkill['skill']
+  /** A new one may be stored like this already, if the answer to an earlier attempt was lost. */
+  readonly attempted: SkillDraft | undefined
   readonly draft: SkillDraft
   readonly instruction: FormText
 }
@@ -55,6 +57,13 @@ export function useSkillMutations({ token, language }: { token: string; language
     if (isCurrent()) await client.invalidateQueries({ queryKey })
   }
 
+  async function findEqual(draft: SkillDraft): Promise<AgentSkillDetail[]> {
+    const { items } = await api.listSkills({ scope: 'explore', language, keyword: draft.name })
+    const named = items.filter(({ name, role }) => name === draft.name && role === 'user')
+    const details = await Promise.all(named.map(({ id }) => api.getSkillDetail({ skillId: id })))
+    return details.filter((skill) => hasText(skill, draft))
+  }
+
   function create(draft: SkillDraft): Promise<AgentSkillDetail> {
     const listed = client.getQueriesData<InfiniteData<SkillPage> | SkillPage>({ queryKey: agentQueryKeys.skillsRoot() })
     const known = listed
@@ -64,12 +73,7 @@ export function useSkillMutations({ token, language }: { token: string; language
       content: ['skill', draft],
       knownIds: listed.length === 0 ? undefined : known.map(({ id }) => id),
       send: () => api.createSkill(draft),
-      async findEqual() {
-        const { items } = await api.listSkills({ scope: 'explore', language, keyword: draft.name })
-        const named = items.filter(({ name, role }) => name === draft.name && role === 'user')
-        const details = await Promise.all(named.map(({ id }) => api.getSkillDetail({ skillId: id })))
-        return details.filter((skill) => hasText(skill, draft))
-      },
+      findEqual: () => findEqual(draft),
       remove: ({ id }) => api.deleteSkill({ skillId: id }),
       listKey: agentQueryKeys.skillsRoot(),
     })
@@ -99,8 +103,13 @@ export function useSkillMutations({ token, language }: { token: string; language
   }
 
   const save = useMutation({
-    async mutationFn({ skill: opened, draft, instruction }: SkillSave) {
-      const skill = await (opened === null ? create(draft) : update(opened, opened.id, draft, instruction))
+    async mutationFn({ skill: opened, attempted, draft, instruction }: SkillSave) {
+      const [made] = opened === null && attempted ? await findEqual(attempted) : []
+      const skill = await (opened
+        ? update(opened, opened.id, draft, instruction)
+        : made
+          ? update(made, made.id, draft, { ...instruction, base: made.instruction })
+          : create(draft))
       const queryKey = agentQueryKeys.skillDetail(skill.id)
       if (isCurrent()) await client.cancelQueries({ queryKey, exact: true })
       if (isCurrent()) client.setQueryData(queryKey, skill)

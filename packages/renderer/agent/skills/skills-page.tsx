@@ -98,7 +98,9 @@ export function SkillsPage() {
         {editing !== null && (
           <SkillEditorDialog
             {...editing}
-            onSave={(draft, instruction) => save.mutateAsync({ skill: editing.skill, draft, instruction })}
+            onSave={(draft, instruction, attempted) =>
+              save.mutateAsync({ skill: editing.skill, attempted, draft, instruction })
+            }
             onSaved={({ id }) => select(id)}
             onClose={() => setEditing(null)}
           />
