@@ -62,8 +62,10 @@ export function createCardState() {
 
   /** Closes the editor and runs the action, after asking if that would lose changes. */
   function guardAction(action: () => void = () => {}): void {
+    // What is to be discarded does not wait, even if a save of it has failed meanwhile.
+    const close = isDirty() ? closeEditor : leaveEditor
     function proceed(): void {
-      leaveEditor()
+      close()
       action()
     }
     if (isDirty()) heldAction.set(proceed)

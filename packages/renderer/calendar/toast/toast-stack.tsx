@@ -100,7 +100,7 @@ function ToastItem({ toast, index, isExpanded, onClose }: ToastItemProps) {
       <span aria-hidden="true" className="shrink-0 [&_svg]:size-4">
         {ICONS[toast.tone]}
       </span>
-      {toast.message}
+      <span className="flex-1">{toast.message}</span>
       {toast.tone === 'error' && <CardCloseButton onClick={onClose} />}
     </div>
   )

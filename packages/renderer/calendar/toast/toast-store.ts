@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { subscribeAuthChange } from '#renderer/foundation/session/session'
 import { toastApi } from '#renderer/ui/toast-api'
 
 export const TOAST_LIMIT = 5
@@ -93,6 +94,11 @@ export function createToastStore() {
 }
 
 export const calendarToasts = createToastStore()
+
+// The next user has no business with them.
+subscribeAuthChange(() => {
+  for (const { uid } of calendarToasts.toasts.get()) calendarToasts.dismiss(uid)
+})
 
 let hostCount = 0
 
