@@ -17,6 +17,12 @@ async function closeWithoutFaults(browser: WebBrowser): Promise<void> {
 test('notes, chat and settings work without the application', async ({ backend }) => {
   const browser = await openWebBrowser(backend, { route: '/boards' })
   const { page } = browser
+  const opened = page.context().waitForEvent('page')
+  await page.locator('[data-content-window-id]', { hasText: 'Interview' }).last().click({ button: 'middle' })
+  const tab = await opened
+  await tab.getByRole('textbox', { name: 'Title' }).waitFor()
+  await tab.close()
+
   await sidebarOf(page).getByText('New', { exact: true }).click()
   await page.getByText('New Note').click()
   await page.getByRole('textbox', { name: 'Memo text' }).pressSequentially('Written in a browser')

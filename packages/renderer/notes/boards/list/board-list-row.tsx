@@ -1,14 +1,16 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { Link } from '@tanstack/react-router'
+import { Link, useRouter } from '@tanstack/react-router'
 import { memo } from 'react'
 import { parseNoteDate } from '#renderer/data/notes/note-date'
 import { noteDetailQuery } from '#renderer/data/notes/note-queries'
+import { getPlatform } from '#renderer/foundation/platform/platform'
 import {
   InterfaceIconGlobe,
   InterfaceIconNote,
   InterfaceIconPin,
   InterfaceIconWaveform,
 } from '#renderer/icons/interface-icons'
+import { openWebLink } from '#renderer/markdown/open-web-link'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { clearDayLabel, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
@@ -41,6 +43,7 @@ interface BoardListRowProps {
 export const BoardListRow = memo(function BoardListRow({ isCurrent, onSelect, ...content }: BoardListRowProps) {
   const { id } = content.note
   const client = useQueryClient()
+  const router = useRouter()
   const { token, noteDetailSearch } = useBoardActions()
   const { locale } = useLocale()
   const date = parseNoteDate(content.note.displayTime)
@@ -65,6 +68,13 @@ export const BoardListRow = memo(function BoardListRow({ isCurrent, onSelect, ..
       data-content-window-selection="true"
       {...control}
       onPointerEnter={() => client.prefetchQuery(noteDetailQuery(id, token))}
+      // Otherwise the middle button starts to scroll.
+      onMouseDown={(event) => event.button === 1 && event.preventDefault()}
+      onAuxClick={({ button }) => {
+        if (button !== 1 || getPlatform().env.target !== 'web') return
+        const note = router.buildLocation({ to: '/boards/$noteId', params: { noteId: id }, search: noteDetailSearch })
+        openWebLink(new URL(note.href, location.origin).href)
+      }}
       onClick={(event) => {
         control.onClick(event)
         if (event.defaultPrevented) return
