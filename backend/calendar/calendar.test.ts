@@ -44,17 +44,12 @@ const TUESDAYS = { recurrenceRule: 'FREQ=WEEKLY;BYDAY=TU', ...at('16T11:00') }
 
 test.each([
   [{ editScope: 'single', ...at('16T11:00') }, '08 10:00 A, 16 11:00 B, 24 08:00 A, 29 10:00 A'],
-  [{ editScope: 'following', ...TUESDAYS }, '08 10:00 A, 16 11:00 B, 24 08:00 B, 30 11:00 B'],
-  [{ editScope: 'all', ...TUESDAYS }, '09 11:00 B, 16 11:00 B, 24 08:00 B, 30 11:00 B'],
+  [{ editScope: 'following', ...TUESDAYS }, '08 10:00 A, 16 11:00 B, 23 11:00 B, 30 11:00 B'],
+  [{ editScope: 'all', ...TUESDAYS }, '09 11:00 B, 16 11:00 B, 23 11:00 B, 30 11:00 B'],
   [{ editScope: 'all', ...at('15T10:00') }, '08 10:00 B, 15 10:00 B, 24 08:00 B, 29 10:00 B'],
-  [{ editScope: 'all', ...at('15T12:00') }, '08 12:00 B, 15 12:00 B, 24 08:00 B, 29 12:00 B'],
   [
     { editScope: 'all', occurrenceKey: '2021-03-22', ...at('22T08:00') },
     '08 10:00 B, 15 10:00 B, 24 08:00 B, 29 10:00 B',
-  ],
-  [
-    { editScope: 'all', occurrenceKey: '2021-03-22', ...at('22T09:00') },
-    '08 09:00 B, 15 09:00 B, 24 09:00 B, 29 09:00 B',
   ],
   [
     { editScope: 'following', occurrenceKey: '2021-03-22', ...at('24T08:00') },

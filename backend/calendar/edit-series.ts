@@ -68,7 +68,11 @@ function editWholeSeries(event: StoredEvent, edit: SeriesEdit): void {
   const startDay = seriesStartAfter(moveDay(startDayOf(event.time)), event, edit)
   event.details = { ...event.details, ...changes }
   event.time = edit.recurrenceRule === '' ? edit.time : moveToDay(isRetimed ? edit.time : event.time, startDay)
-  event.exceptions = carryExceptions(event.exceptions, edit, { moveDay, changes })
+  event.exceptions = carryExceptions(event.exceptions, edit, {
+    moveDay,
+    changes,
+    keepsTimes: shift === 0 && !isRetimed,
+  })
   event.recurrenceRule = edit.recurrenceRule
 }
 
@@ -124,25 +128,19 @@ function seriesStartAfter(movedDay: string, event: StoredEvent, edit: SeriesEdit
 
 interface CarryOptions {
   readonly changes: Partial<EventDetails>
+  readonly keepsTimes: boolean
   moveDay(day: string): string
 }
 
-/** An occurrence that was moved by itself stays where it is, unless it is the edited one. */
 function carryExceptions(
   exceptions: Record<string, EventException>,
   edit: SeriesEdit,
-  { moveDay, changes }: CarryOptions,
+  { moveDay, changes, keepsTimes }: CarryOptions,
 ): Record<string, EventException> {
   if (edit.recurrenceRule === '') return {}
   const carried = Object.entries(exceptions).map(([day, { details = {}, time, isDeleted }]) => {
     const own = Object.fromEntries(Object.entries(details).filter(([name]) => !(name in changes)))
-    const ownTime = time && day === edit.day ? editedTime(time, edit) : time
-    return [moveDay(day), { details: own, isDeleted, time: ownTime }] as const
+    return [moveDay(day), { details: own, isDeleted, time: keepsTimes ? time : undefined }] as const
   })
   return Object.fromEntries(carried)
-}
-
-/** The edit counts from the occurrence's day in the series, and it may lie on another. */
-function editedTime(time: EventTime, edit: SeriesEdit): EventTime {
-  return moveToDay(edit.time, addDays(startDayOf(edit.time), daysBetween(edit.day, startDayOf(time))))
 }

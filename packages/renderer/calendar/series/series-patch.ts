@@ -7,7 +7,7 @@ import {
   type ScopeChoice,
   withoutUndefined,
 } from '../model/calendar-event'
-import { clientTargetId, isSameSeries, occurrenceDay, providerOf, scheduleDay } from '../model/event-identity'
+import { clientTargetId, isSameSeries, occurrenceDay, scheduleDay } from '../model/event-identity'
 import { shiftScheduleByDays } from './expand-event'
 
 const NO_SERIES = {
@@ -46,15 +46,9 @@ export function alignPatchToInstance(
   patch: CalendarEventPatch,
 ): CalendarEventPatch {
   if (patch.schedule === undefined || patch.editScope === 'single') return patch
-  if (isSameSchedule(patch.schedule, anchor.schedule) || wasMoved(member)) return { ...patch, schedule: undefined }
+  if (isSameSchedule(patch.schedule, anchor.schedule)) return { ...patch, schedule: undefined }
   const offset = daysBetween(scheduleDay(anchor.schedule), occurrenceDay(member))
   return { ...patch, schedule: shiftScheduleByDays(patch.schedule, offset) }
-}
-
-/** By itself: it stays where it is when its series moves. */
-function wasMoved(event: CalendarEvent): boolean {
-  const isOwn = providerOf(event) === undefined
-  return isOwn && (event.originalStart !== undefined || event.originalStartDate !== undefined)
 }
 
 export function isSameSchedule(a: CalendarEventSchedule, b: CalendarEventSchedule): boolean {

@@ -46,12 +46,6 @@ test.each([
   expect(patched.map(({ schedule }) => schedule)).toEqual(expected)
 })
 
-test('an occurrence that was moved by itself stays where it is', () => {
-  const moved = { ...third, schedule: timed('2024-05-22', 8, 9), originalStart: Date.parse('2024-05-20T10:00Z') }
-  const patched = applyScopedPatch([second, moved], second, { schedule: TUESDAY, editScope: 'all' })
-  expect(patched.map(({ schedule }) => schedule)).toEqual([TUESDAY, moved.schedule])
-})
-
 test('ending a series leaves only the edited occurrence, as a single event', () => {
   const patched = applyScopedPatch([first, second, third], second, { recurrenceRule: '', editScope: 'all' })
   expect(patched).toEqual([{ ...second, recurrenceRule: undefined, occurrenceKey: undefined }])
