@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useDeferredValue, useEffect, useMemo, useRef } from 'react'
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/calendar'
@@ -19,6 +19,7 @@ import { useCalendarEvents } from '../data/use-calendar-events'
 import { EventDetailHost } from '../detail/event-detail-card'
 import { DragVisuals } from '../drag/drag-visuals'
 import { clickedTime } from '../drag/grid-interaction'
+import type { FormTime } from '../editor/editor-form'
 import { EditorPopoverHost } from '../editor/event-editor'
 import { UnsavedEntries } from '../editor/unsaved-entries'
 import { useMeasured } from '../grid/use-measured'
@@ -86,6 +87,7 @@ function CalendarWorkspace() {
   const showCompleted = useStore(showCompletedTodosSetting)
   const todosByDay = useMemo(() => groupTodosByDay(todos, showCompleted), [todos, showCompleted])
   const grid = { days, today, events, accounts, todosByDay, isPending }
+  const [savedTime, setSavedTime] = useState<FormTime>()
   const page = useRef<HTMLDivElement>(null)
   const gridRef = useRef<HTMLDivElement>(null)
   useSingleTabStop(gridRef, { controls: GRID_CONTROLS, columns: '.cal-hours' })
@@ -126,7 +128,7 @@ function CalendarWorkspace() {
           ) : view === 'month' ? (
             <MonthView {...grid} anchor={anchor} />
           ) : (
-            <TimeGridView {...grid} notesByDay={notesByDay} />
+            <TimeGridView {...grid} {...{ notesByDay, savedTime }} />
           )}
         </div>
         {sidePanel.isOpen && (
@@ -139,7 +141,10 @@ function CalendarWorkspace() {
         events={events}
         accounts={accounts}
         todoGroups={todos.groups}
-        onSaved={({ day, endDate }) => (endDate < range.from || day >= range.to) && goToDay(day)}
+        onSaved={(time) => {
+          setSavedTime(time)
+          if (time.endDate < range.from || time.day >= range.to) goToDay(time.day)
+        }}
       />
       <EditScopeHost events={events} />
       <CalendarTodoDialogHost />

@@ -4,6 +4,7 @@ import { DAY_MINUTES, localMinuteOf } from '#shared/calendar-domain/day'
 import type { CalendarEvents } from '../data/use-calendar-events'
 import { partAt } from '../drag/use-grid-press'
 import { useTimeGridGesture } from '../drag/use-time-grid-gesture'
+import type { FormTime } from '../editor/editor-form'
 import { findWritableEvent, type GridProps } from '../grid/grid-props'
 import { useMeasured } from '../grid/use-measured'
 import { minuteText, shortMinuteText } from '../time-texts'
@@ -22,9 +23,14 @@ const MORNING_MIN = 480
 /** An hour label this close to the current time would lie under its chip. */
 const LABEL_CLEARANCE_MIN = 16
 
+interface TimeGridViewProps extends GridProps, Pick<CalendarEvents, 'notesByDay'> {
+  /** Of the event or todo that was saved last. The grid shows it, whatever it showed before. */
+  savedTime?: FormTime | undefined
+}
+
 /** The day view and the week view. */
-export const TimeGridView = memo(function TimeGridView(props: GridProps & Pick<CalendarEvents, 'notesByDay'>) {
-  const { days, today, events, accounts, todosByDay, notesByDay, isPending } = props
+export const TimeGridView = memo(function TimeGridView(props: TimeGridViewProps) {
+  const { days, today, events, accounts, todosByDay, notesByDay, isPending, savedTime } = props
   const scrollRef = useRef<HTMLDivElement>(null)
   const columnsRef = useRef<HTMLDivElement>(null)
   const buckets = useMemo(() => buildTimedDayBuckets(events, days), [events, days])
@@ -37,6 +43,15 @@ export const TimeGridView = memo(function TimeGridView(props: GridProps & Pick<C
     const scroller = scrollRef.current
     if (scroller?.scrollTop === 0) scroller.scrollTop = Math.max(0, (firstMinute / DAY_MINUTES) * scroller.scrollHeight)
   }, [firstMinute])
+
+  useLayoutEffect(() => {
+    const scroller = scrollRef.current
+    if (scroller === null || savedTime === undefined || savedTime.allDay) return
+    const { scrollTop, clientHeight, scrollHeight } = scroller
+    const top = (savedTime.startMin / DAY_MINUTES) * scrollHeight
+    const isShown = top >= scrollTop && top < scrollTop + clientHeight
+    if (!isShown) scroller.scrollTop = top - (LEAD_MIN / DAY_MINUTES) * scrollHeight
+  }, [savedTime])
 
   function highlightDay({ currentTarget, target, clientX, pointerType, type }: PointerEvent): void {
     const columns = columnsRef.current?.getBoundingClientRect()
