@@ -1,7 +1,8 @@
 import { QueryClient } from '@tanstack/react-query'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
 import { HttpError } from '../http/request-errors'
+import { persistAuthToken, signOutSession } from '../session/session'
 import { pendingChangesOf } from './pending-changes'
 
 const queryKey = ['lamps', 'all']
@@ -39,6 +40,18 @@ test('a refusal takes back its own change only, also after the list was read mea
   stairs.answer.resolve()
   await stairs.saved
   expect([shown(), client.getQueryData(queryKey)]).toEqual(Array(2).fill({ hall: false, stairs: true }))
+})
+
+test('the next user’s lists show nothing of a change, neither before nor after its answer', async () => {
+  vi.stubGlobal('navigator', {})
+  await persistAuthToken('token')
+  const { client, turnOn, shown } = setUp()
+  const hall = turnOn('hall')
+  await signOutSession('manual_logout')
+  expect(shown()).toEqual({ hall: false, stairs: false })
+  hall.answer.resolve()
+  await hall.saved
+  expect(client.getQueryData(queryKey)).toEqual({ hall: false, stairs: false })
 })
 
 test.each([true, false])('without an answer, the backend’s list decides (stored: %s)', async (isStored) => {

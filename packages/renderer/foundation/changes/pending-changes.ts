@@ -2,6 +2,7 @@ import { hashKey, partialMatchKey, type QueryClient, type QueryKey, useQueryClie
 import { useMemo } from 'react'
 import { createExternalStore } from '../browser/external-store'
 import { useStore } from '../browser/use-store'
+import { subscribeAuthChange } from '../session/session'
 import { type Change, sendChange } from './send-change'
 
 type Apply<Data> = (data: Data, queryKey: QueryKey) => Data
@@ -44,6 +45,8 @@ export function pendingChangesOf(client: QueryClient): PendingChanges {
 function createPendingChanges(client: QueryClient) {
   const changes = createExternalStore<readonly PendingChange[]>([])
   const concerns = (queryKey: QueryKey) => (change: PendingChange) => partialMatchKey(queryKey, change.queryKey)
+  // The keys of many changes fit the lists of every account, also those of the next user.
+  subscribeAuthChange(() => changes.set([]))
 
   function layOver<Data>(queryKey: QueryKey, data: Data): Data {
     return changes
@@ -90,9 +93,11 @@ function createPendingChanges(client: QueryClient) {
         find: async () => (!isSendSure && (await isIncluded(queryKey, applyAll)) ? {} : undefined),
         repeatCodes,
       })
-      // What is being read now may be from before the change.
-      await client.cancelQueries({ queryKey })
-      changeCache(queryKey, ((reply !== undefined && confirm?.(reply)) || apply) as Apply<unknown>)
+      if (changes.get().includes(change)) {
+        // What is being read now may be from before the change.
+        await client.cancelQueries({ queryKey })
+        changeCache(queryKey, ((reply !== undefined && confirm?.(reply)) || apply) as Apply<unknown>)
+      }
       return reply
     } finally {
       changes.set(changes.get().filter((other) => other !== change))
