@@ -398,6 +398,18 @@ export const voiceToastMicrophoneLost = message({
   de: 'Das Mikrofon ist ausgefallen. Das Gesagte wird geschrieben.',
 })
 
+/** The ring has sent only a part, or is gone. */
+export const voiceToastRingInterrupted = message({
+  en: 'Part of the ring’s sound was lost. The rest is being written.',
+  'zh-CN': '戒指的声音丢了一部分，正在写出其余的话',
+  'zh-TW': '戒指的聲音遺失了一部分，正在寫出其餘的話',
+  ja: 'リングの音声が一部途切れました。残りを入力します。',
+  fr: 'Une partie du son de la bague manque. Le reste arrive.',
+  es: 'Se perdió parte del sonido del anillo. Se escribe el resto.',
+  pt: 'Parte do som do anel se perdeu. O resto está sendo escrito.',
+  de: 'Vom Ton des Rings fehlt ein Teil. Der Rest wird geschrieben.',
+})
+
 /** Shown when somebody speaks on early: it is recorded, and written afterwards. */
 export const voiceToastListeningEarly = message({
   en: 'Listening. Your last words are still being written.',

@@ -118,7 +118,8 @@ export function startProcessing(
 export function handleRecordingInterrupted(state: VoiceInputState, atMs: number): VoiceInputTransition {
   if (!isRecordingLike(state.session.kind)) return touch(state, atMs)
   const { state: stopped, effects } = startProcessing(state, atMs, { isInterrupted: true })
-  return withState(setToast(stopped, atMs, { kind: 'recording_interrupted' }, INTERRUPTION_TOAST_MS), effects)
+  const kind = isRingCapture(state.session) ? 'ring_interrupted' : 'recording_interrupted'
+  return withState(setToast(stopped, atMs, { kind }, INTERRUPTION_TOAST_MS), effects)
 }
 
 /** Nobody is there to speak on, or to see where a text would go. */

@@ -347,6 +347,8 @@ test('a take that loses its source, or its user, is transcribed; the text of an 
     session: { kind: 'transcribing' },
     toast: { kind: 'recording_interrupted' },
   })
+  const ringLost = play([{ type: 'RECORDING_INTERRUPTED', atMs: 1120 }], play([ring('dictation'), ready]))
+  expect(ringLost.state).toMatchObject({ session: { kind: 'transcribing' }, toast: { kind: 'ring_interrupted' } })
   const left = play([{ type: 'USER_LEFT', atMs: 9000 }, nothingSelected('capture-1')], play([toggle(), ready]))
   expect(left.state.session.kind).toBe('transcribing')
   const done = play([heard('hello')], left)

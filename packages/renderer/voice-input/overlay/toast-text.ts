@@ -56,6 +56,7 @@ const TEXTS = {
   history_save_failed: m.voiceToastHistoryNotSaved,
   history_read_failed: m.voiceToastHistoryNotRead,
   recording_interrupted: m.voiceToastMicrophoneLost,
+  ring_interrupted: m.voiceToastRingInterrupted,
   microphone_missing: m.voiceToastNoMicrophone,
   still_transcribing: m.voiceToastStillTranscribing,
   listening_early: m.voiceToastListeningEarly,
