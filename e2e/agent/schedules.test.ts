@@ -142,4 +142,10 @@ test('a task that was missed runs late and says so in its open chat, and its res
   // Nobody has read the last one.
   await runTask('Write it once more', new Date().toISOString())
   await app.nextCall('Notification.show', first.number)
+
+  await app.quit()
+  await runTask('Write the last one', new Date().toISOString())
+  const restarted = await app.restart()
+  const { details } = await restarted.nextCall('Notification.show')
+  expect(details).toMatchObject({ title: 'Weekly digest of my notes', body: 'Write the last one' })
 })

@@ -6,6 +6,7 @@ import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   claimAmongPages,
+  claimNotificationOnce,
   notifyNow,
   notifyWhenAway,
   recordNotificationGuidanceShown,
@@ -70,11 +71,20 @@ function announceAnswer(session: SessionSummary): void {
   sessionAlerts.add({ id: sessionId, title, description, data: { sessionId, title, systemNotificationGuidance } })
 }
 
+/** True once for each result of a scheduled task, also across restarts. */
+function claimTaskResult({ id, state, updateTime, scheduledTask }: SessionSummary): boolean {
+  return state === 'unread' && Boolean(scheduledTask) && claimNotificationOnce(`task:${id}:${updateTime}`)
+}
+
 function useEndedRunAlerts(pages: readonly SessionPage[] | undefined): void {
-  const last = useRef<readonly SessionSummary[]>([])
+  const last = useRef<readonly SessionSummary[]>(null)
   useEffect(() => {
+    if (pages === undefined) return
     const sessions = flattenSessions(pages)
-    for (const session of findNewAnswers(last.current, sessions)) announceAnswer(session)
+    const unheardTasks = sessions.filter(claimTaskResult)
+    // A reminder may have come while nobody was signed in.
+    const answers = last.current ? findNewAnswers(last.current, sessions) : unheardTasks.slice(0, VISIBLE_ALERTS)
+    for (const session of answers) announceAnswer(session)
     last.current = sessions
   }, [pages])
 }
@@ -91,9 +101,9 @@ function NoteAlertSource({ token, noteId }: { token: string; noteId: string }) {
 
 function useSessionAlertSource(token: string): void {
   const client = useQueryClient()
-  const { data, isFetchedAfterMount } = useSessionsInfiniteQuery({ token, scene: 'askai' })
+  const { data, dataUpdatedAt } = useSessionsInfiniteQuery({ token, scene: 'askai' })
   // A list restored from disk may show runs that ended long ago.
-  useEndedRunAlerts(isFetchedAfterMount ? data?.pages : undefined)
+  useEndedRunAlerts(dataUpdatedAt >= performance.timeOrigin ? data?.pages : undefined)
 
   // The voice keyboard starts chats while the user is in another program.
   useEffect(() => {
