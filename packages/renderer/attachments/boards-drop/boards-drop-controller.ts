@@ -4,7 +4,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { boardsDropFailed, boardsDropUnconfirmed } from '#renderer/messages/attachments'
 import { classifyDroppedFile, nameWithoutExtension, validateDroppedFile } from '../drop/classify-dropped-file'
 import { toUploadItem } from '../uploads/note-upload-queue'
-import { isPendingItem, requeue, type UploadFailure, type UploadItem } from '../uploads/upload-items'
+import { isPendingItem, passPlaceOn, requeue, type UploadFailure, type UploadItem } from '../uploads/upload-items'
 import type { UploadRequests } from '../uploads/upload-requests'
 import {
   advancePhase,
@@ -166,7 +166,10 @@ function reopened(session: BoardsDropSession): BoardsDropSession {
 }
 
 function fail(session: BoardsDropSession, { item }: BoardsDropWork, failure: UploadFailure): BoardsDropSession {
-  if (item !== null) return advancePhase(withItem(session, { ...item, status: 'failed', ...failure }))
+  if (item !== null) {
+    const next = withItem(session, { ...item, status: 'failed', ...failure })
+    return advancePhase(failure.retryable ? next : { ...next, items: passPlaceOn(next.items) })
+  }
   return { ...session, state: { phase: 'awaiting-create', errorMessage: failure.error ?? boardsDropFailed() } }
 }
 

@@ -1,3 +1,4 @@
+import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { abortable } from '#shared/async/abortable'
 import type { UploadRequests } from './upload-requests'
 
@@ -23,13 +24,14 @@ export function createFakeRequests() {
     refreshNote: () => request('refresh'),
     createNote: ({ fileParams }, signal) => request(`create ${fileParams.map(({ fileId }) => fileId)}`, signal),
     discardNotes: (noteIds) => request(`discard ${noteIds.length}`),
-    explain: () => ({ error: 'Offline', retryable: true }),
+    explain: (error) => ({ error: 'Offline', retryable: !(error instanceof UserFacingError) }),
   }
   return {
     log,
     scripts,
     loadRequests: async () => requests,
     fail: (name: string) => scripts.set(name, () => Promise.reject(new Error('offline'))),
+    refuse: (name: string) => scripts.set(name, () => Promise.reject(new UserFacingError('Damaged', 'Damaged'))),
     stall: (name: string) => scripts.set(name, (signal) => abortable(new Promise(() => {}), signal)),
   }
 }

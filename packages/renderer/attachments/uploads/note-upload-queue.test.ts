@@ -42,6 +42,15 @@ test('runs one file at a time up to the limit, also past a failed refresh', asyn
   expect(onLimitReached).toHaveBeenCalledOnce()
 })
 
+test('the place of a damaged file goes to the next one that had none', async () => {
+  const { queue, refuse, states, log } = setUp({ attached: 98 })
+  refuse('upload a')
+  queue.submit('n', filesNamed('a', 'b', 'c', 'd'))
+  await queue.wait('n')
+  expect(log.filter((name) => name.startsWith('attach'))).toEqual(['attach b', 'attach c'])
+  expect(states()).toEqual(['a failed', 'd failed'])
+})
+
 test.each([
   ['upload a', ['upload a', 'upload a', 'attach a', 'refresh']],
   ['attach a', ['upload a', 'attach a', 'attach a', 'refresh']],

@@ -10,7 +10,15 @@ import { attachmentLimitReached } from '#renderer/messages/attachments'
 import { requestSignedOut } from '#renderer/messages/request-errors'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { validateDroppedFile } from '../drop/classify-dropped-file'
-import { fileIdOf, isPendingItem, isRemovableItem, isWaitingItem, requeue, type UploadItem } from './upload-items'
+import {
+  fileIdOf,
+  isPendingItem,
+  isRemovableItem,
+  isWaitingItem,
+  passPlaceOn,
+  requeue,
+  type UploadItem,
+} from './upload-items'
 import type { UploadRequests } from './upload-requests'
 
 export interface NoteUploadQueueOptions {
@@ -80,7 +88,9 @@ export function createNoteUploadQueue(options: NoteUploadQueueOptions) {
       await requests.attach(noteId, step.fileParam, signal)
     } catch (error) {
       if (signal.aborted) return
-      update({ id, file, step, status: 'failed', ...(requests?.explain(error) ?? { error: null, retryable: true }) })
+      const failure = requests?.explain(error) ?? { error: null, retryable: true }
+      update({ id, file, step, status: 'failed', ...failure })
+      if (!failure.retryable) store(noteId, passPlaceOn(itemsOf(noteId)))
       return
     }
     // The backend has the attachment, even if the item was aborted meanwhile.
@@ -203,5 +213,5 @@ export function toUploadItem(decision: UploadDecision<File>): UploadItem {
   const item = { id: crypto.randomUUID(), file: decision.file, step: { kind: 'upload' } } as const
   if (decision.kind === 'accept') return { ...item, status: 'queued' }
   const error = decision.kind === 'invalid' ? decision.error : attachmentLimitReached({ limit: MAX_ATTACHMENTS })
-  return { ...item, status: 'failed', error, retryable: false }
+  return { ...item, status: 'failed', error, retryable: false, isOverLimit: decision.kind === 'skip-limit' }
 }

@@ -6,6 +6,8 @@ type UploadStep = { readonly kind: 'upload' } | { readonly kind: 'attach'; reado
 export interface UploadFailure {
   readonly error: string | null
   readonly retryable: boolean
+  /** The note had no place left for it. */
+  readonly isOverLimit?: boolean
 }
 
 export type UploadItem = { readonly id: string; readonly file: File; readonly step: UploadStep } & (
@@ -39,4 +41,10 @@ export function progressOf(item: UploadItem): number {
 
 export function requeue({ id, file, step }: UploadItem): UploadItem {
   return { id, file, step, status: 'queued' }
+}
+
+/** The place of a file that cannot be attached after all goes to the first one that had none. */
+export function passPlaceOn(items: readonly UploadItem[]): readonly UploadItem[] {
+  const next = items.find((item) => item.status === 'failed' && item.isOverLimit)
+  return items.map((item) => (item === next ? requeue(item) : item))
 }
