@@ -19,7 +19,15 @@ test.each([
   'O que escrevi ontem?',
   '先週のノートをまとめて',
   '昨日何を書きましたか',
+  '¿Qué notas tengo?',
+  'Quais notas eu tenho?',
+  'どんなノートがある？',
+  '我有哪些笔记？',
   '总结我最近的笔记',
 ])('is about the notes as a whole, and seeks no words in them: %s', (question) => {
   expect([searchWordsOf(question), mentionsNotes(question)]).toEqual([[], true])
+})
+
+test('takes no other question for one about the notes', () => {
+  expect(['Is there another room?', 'Who notarised it?', 'Un été à Rome ?'].filter(mentionsNotes)).toEqual([])
 })

@@ -10,10 +10,10 @@ const COMMON = new Set(
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
-  habe letzte letzten letzter woche heute gestern notiert fass fasse fassen zusammen zusammenfassung
+  habe thema zeig zeige alle letzte letzten letzter woche heute gestern notiert fass fasse fassen zusammen zusammenfassung
   ecrit aujourd'hui hier derniere dernieres dernier derniers semaine resumez
-  escribi escrito ayer hoy semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
-  先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 最近 总结 總結 笔记 筆記 写了 寫了
+  escribi escrito tengo tenho ayer hoy semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
+  どんな 我有 哪些 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
@@ -23,7 +23,7 @@ const MIN_LENGTH = 3
 const MAX_WORDS = 12
 
 const NOTES =
-  /(?<!\p{L})(?:not(?:es?|izen|iz|as?)|anotaç\p{L}*|wrote|written|geschrieben|notiert|écrit|escrito|escribí|escrevi)(?!\p{L})|笔记|筆記|ノート|写了|寫了|書(?:いた|きました)/iu
+  /(?<!\p{L})(?:not(?:es?|izen|iz|as?)|anot(?:aç\p{L}+|é|ei|ado)|wrote|written|geschrieben|notiert|écrit|noté|escrito|escribí|escrevi)(?!\p{L})|笔记|筆記|ノート|写了|寫了|書(?:いた|きました)/iu
 
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)
