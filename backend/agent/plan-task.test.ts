@@ -191,8 +191,8 @@ test.each([
 })
 
 test('a reminder’s prompt begins in the language of the screen, and its chat leaves that out', () => {
-  const tasks = APP_LOCALES.map((locale) => taskOf(answerTextsFor(locale).reminder('契約書')))
-  expect(tasks).toEqual(APP_LOCALES.map(() => '契約書'))
+  const tasks = APP_LOCALES.map((locale) => taskOf(answerTextsFor(locale).reminder('äpfel kaufen')))
+  expect(tasks).toEqual(APP_LOCALES.map(() => 'Äpfel kaufen'))
 })
 
 test.each([

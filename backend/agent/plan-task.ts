@@ -82,10 +82,10 @@ function describe(question: string): Omit<TaskPlan, 'rule'> {
 }
 
 const REMINDER =
-  /^(?:(?:remind me|erinnere mich|rappelle-moi\u00a0|recuérdame|lembre-me): |(?:提醒我|リマインド)：)(?=\S)/i
+  /^(?:(?:remind me|erinnere mich|rappelle-moi\u00a0|recuérdame|lembre-me): |(?:提醒我|リマインド)：)(\S)/i
 
 /** What a task's prompt is about: a reminder's without its beginning. */
-export const taskOf = (prompt: string) => prompt.replace(REMINDER, '')
+export const taskOf = (prompt: string) => prompt.replace(REMINDER, (_, letter: string) => letter.toUpperCase())
 
 function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
   const task = what.trim().replace(/[.!?。？]$/, '')
