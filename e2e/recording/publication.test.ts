@@ -135,7 +135,7 @@ test('a recording leaves this machine with its note, unless another device has j
   await expect.poll(() => listFiles(app)).toEqual(['manifest.json'])
 })
 
-test('a recording leaves this machine when another device deletes its note, but not with the move to the trash', async ({
+test('a recording leaves this machine when another device deletes its note, not while that is in the trash or missing', async ({
   app,
   backend,
 }) => {
@@ -143,6 +143,18 @@ test('a recording leaves this machine when another device deletes its note, but 
   await press(app.page, 'Finish')
   const noteIds = [await waitForNote(app.page)]
   await expect.poll(() => listFiles(app)).toEqual(PUBLISHED_FILES)
+
+  // The backend has gone back to an older copy of its data.
+  const notes = await backend.control({ do: 'state', account: ACCOUNT, get: 'notes' })
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'notes', value: {} } })
+  await app.page.getByRole('link', { name: 'Trash' }).hover()
+  await app.page.getByRole('button', { name: 'More options for Trash' }).click()
+  await app.page.getByRole('menuitem', { name: 'Empty trash' }).click()
+  await app.page.getByRole('dialog').getByRole('button', { name: 'Empty trash' }).click()
+  await app.page.getByText('Trash emptied').waitFor()
+  await app.page.waitForTimeout(1000)
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'notes', value: notes } })
+
   await post(backend, ACCOUNT, '/note/trash', { noteIds, toTrash: true })
   await app.page.waitForTimeout(2000)
   expect(await listFiles(app)).toEqual(PUBLISHED_FILES)

@@ -21,7 +21,8 @@ export function followPermanentDeletions(): void {
   latestPermanentDeletion.subscribe(() => {
     const deletion = latestPermanentDeletion.get()
     if (deletion === null) return
-    void forgetRecordings(deletion)
+    // The backend then names each note. One that is merely gone may be newer than the copy of the data it went back to.
+    if (deletion.kind !== 'trash') void forgetRecordings(deletion)
     import('#renderer/chat/composer/discard-with-notes')
       .then(({ discardWithNotes }) => discardWithNotes(deletion))
       .catch((error: unknown) => reportRendererError(error, 'ai', { scope: 'discard-with-notes' }))
