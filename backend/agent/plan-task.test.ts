@@ -107,6 +107,19 @@ test.each([
   expect(read).toMatchObject({ title: 'Read', rule: expect.stringContaining('BYDAY=MO,TU,WE,TH,FR') })
 })
 
+test.each([
+  'Remind me every day at 8 and 20 to drink',
+  'Remind me every morning and evening to drink',
+  'Erinnere mich täglich um 8 Uhr und 20 Uhr ans Trinken',
+  'Rappelle-moi chaque jour à 8 h et à 20 h de boire',
+  '毎日朝と晩に水を飲むようリマインドして',
+])('does not plan one of two times: %s', (question) => {
+  const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: daily\ntask: drink'
+  expect(planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)).toBeNull()
+  const once = 'Erinnere mich täglich um 8 Uhr ans Trinken und 20 Liegestütze'
+  expect(readPlan(plan, once, 'Europe/Berlin', NOW)).not.toBeNull()
+})
+
 test('leaves days alone that a reminder is about', () => {
   const { title, rule } =
     planTask('Remind me tomorrow at 9 to move the talk from Monday to Friday', 'Europe/Berlin', NOW) ?? {}

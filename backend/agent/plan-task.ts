@@ -67,7 +67,7 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   const time = readTime(text)
   if (time === null) return null
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
-  if (cycle === 'unknown' || day === null) return null
+  if (cycle === 'unknown' || day === null || TWICE_A_DAY.test(text)) return null
   return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
 }
 
@@ -121,6 +121,15 @@ function planSoon(text: string, timeZone: string, nowMs: number): string | null 
   return hour === undefined ? null : writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone })
 }
 
+/** A task has one time of the day. Planned for the first of two, it would break its promise. */
+const TWICE_A_DAY = new RegExp(
+  [
+    String.raw`(?<!\p{L})(?:at|um|à|a las?|às) \d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)? ?(?:and|und|et|y|e) (?:\p{L}+ )?\d{1,2}(?![:.]?\d| ?min)`,
+    '(?:every|each) morning and (?:evening|night)|morgens und abends|matin et (?:chaque )?soir|mañana y (?:cada )?noche',
+    'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
+  ].join('|'),
+  'iu',
+)
 const SPELLED_TIME =
   /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty)\b/
 
@@ -221,6 +230,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
+  if (!isOnce && TWICE_A_DAY.test(question)) return null
   const named = weekdaysIn(question)
   const planned =
     days.length > 0
