@@ -15,6 +15,8 @@ export type UploadOutcome =
 export interface DroppedFileUploadOptions {
   readonly signal: AbortSignal
   readonly queryClient: QueryClient
+  /** Shared by the files that are sent one after the other. */
+  readonly checkSpace?: (size: number) => Promise<void>
   onProgress(fraction: number): void
 }
 
@@ -33,10 +35,11 @@ const AUDIO_FAILURES: Partial<Record<AudioFailureCode, () => string>> = {
 export async function uploadDroppedFile(
   { file, kind, uploadType }: ClassifiedFile,
   token: string,
-  { signal, queryClient, onProgress }: DroppedFileUploadOptions,
+  { signal, queryClient, checkSpace, onProgress }: DroppedFileUploadOptions,
 ): Promise<UploadOutcome> {
   if (kind !== 'audio') {
-    return { kind: 'uploaded', result: await uploadFile(token, file, uploadType, onProgress, { signal, queryClient }) }
+    const options = { signal, queryClient, checkSpace }
+    return { kind: 'uploaded', result: await uploadFile(token, file, uploadType, onProgress, options) }
   }
 
   // A conversion that starts again in the worker must not move the progress back.

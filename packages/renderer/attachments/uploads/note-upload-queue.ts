@@ -21,9 +21,12 @@ import {
 } from './upload-items'
 import type { UploadRequests } from './upload-requests'
 
+type Requests = Pick<UploadRequests, 'upload' | 'attach' | 'refreshNote' | 'explain'>
+
 export interface NoteUploadQueueOptions {
   readonly isSignedIn: boolean
-  loadRequests(): Promise<Pick<UploadRequests, 'upload' | 'attach' | 'refreshNote' | 'explain'>>
+  /** Its files share one check of the free space. */
+  loadRequests(): Promise<Requests>
   getLimits(): AttachmentSizeLimits
   getPersistedNote(noteId: string): Note | undefined
   onLimitReached(): void
@@ -32,6 +35,7 @@ export interface NoteUploadQueueOptions {
 interface Runner {
   isStopped: boolean
   active?: { readonly itemId: string; readonly controller: AbortController }
+  requests?: Requests
   done: Promise<void>
 }
 
@@ -71,15 +75,20 @@ export function createNoteUploadQueue(options: NoteUploadQueueOptions) {
     )
   }
 
-  async function runItem(noteId: string, { id, file, step }: UploadItem, signal: AbortSignal): Promise<void> {
+  async function runItem(
+    noteId: string,
+    { id, file, step }: UploadItem,
+    runner: Runner,
+    signal: AbortSignal,
+  ): Promise<void> {
     const update = (item: UploadItem) => signal.aborted || replace(noteId, item)
     const showProgress = (progress: number) => update({ id, file, step, status: 'uploading', progress })
     if (step.kind === 'upload') showProgress(0)
     else update({ id, file, step, status: 'attaching' })
 
-    let requests: Awaited<ReturnType<typeof options.loadRequests>> | undefined
+    let { requests } = runner
     try {
-      requests = await options.loadRequests()
+      requests ??= runner.requests = await options.loadRequests()
       if (step.kind === 'upload') {
         const fileParam = await requests.upload(file, signal, showProgress)
         update({ id, file, step: { kind: 'attach', fileParam }, status: 'queued' })
@@ -95,18 +104,22 @@ export function createNoteUploadQueue(options: NoteUploadQueueOptions) {
     }
     // The backend has the attachment, even if the item was aborted meanwhile.
     replace(noteId, { id, file, step, status: 'complete' })
-    // The note's own query shows a failed refresh.
+    void removeOnceShown(noteId, id, requests)
+  }
+
+  /** The next file does not wait for this. The note's own query shows a failed refresh. */
+  async function removeOnceShown(noteId: string, itemId: string, requests: Requests): Promise<void> {
     await requests.refreshNote(noteId).catch(() => {})
     store(
       noteId,
-      itemsOf(noteId).filter((item) => item.id !== id),
+      itemsOf(noteId).filter(({ id }) => id !== itemId),
     )
   }
 
   async function drain(noteId: string, runner: Runner): Promise<void> {
     for (let item = nextOf(noteId); item !== undefined && !runner.isStopped; item = nextOf(noteId)) {
       runner.active = { itemId: item.id, controller: new AbortController() }
-      await runItem(noteId, item, runner.active.controller.signal)
+      await runItem(noteId, item, runner, runner.active.controller.signal)
       runner.active = undefined
     }
     runners.delete(noteId)

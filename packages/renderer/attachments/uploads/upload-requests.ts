@@ -3,6 +3,7 @@ import { noteReadyGate } from '#renderer/data/drafts/note-ready-gate'
 import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { refreshAfterAttachmentChange, refreshNoteLists } from '#renderer/data/notes/note-list-cache'
 import { addAttachments, addNote, editNote, noteWriteSource, trashNotes } from '#renderer/data/notes/note-writes'
+import { createSpaceCheck } from '#renderer/data/notes/storage-space'
 import { classifyUploadError } from '#renderer/data/notes/upload-errors'
 import { uploadRules } from '#renderer/data/notes/upload-rules'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
@@ -25,6 +26,7 @@ export type UploadRequests = ReturnType<typeof createUploadRequests>
 /** What the note queue and the boards' drop ask of the backend. Everything after an upload can be repeated. */
 export function createUploadRequests(queryClient: QueryClient, token: string) {
   const source = noteWriteSource()
+  const checkSpace = createSpaceCheck(queryClient, token)
 
   return {
     /** Throws a `UserFacingError` for a file that cannot be attached as things are. */
@@ -33,7 +35,7 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       const refusal = validateDroppedFile(file, limits)
       if (refusal !== null) throw new UserFacingError('The upload rules refuse the file', refusal)
       const classified = classifyDroppedFile(file, limits)
-      const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient })
+      const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient, checkSpace })
       if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
       if (outcome.kind === 'unsupported')
         throw new UserFacingError('The file cannot be imported', outcome.message, outcome)
