@@ -1,6 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { getPageQueryClient } from '../page-query-client'
+import { readSessionAccount } from '../session/session'
 import { type Change, isAnswerLost, sendChange } from './send-change'
 
 const RETRY_WINDOW_MS = 10 * 60_000
@@ -34,7 +35,7 @@ const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string>; re
  * again: a new item that is just like it is taken for it.
  */
 export function createOnce<Item extends Stored>(creation: Creation<Item>): Promise<Item> {
-  const key = JSON.stringify(creation.content)
+  const key = JSON.stringify([readSessionAccount().accountId, ...creation.content])
   // Two that are alike wait for each other, so that neither is taken for the other.
   return inTurn(key, () => create(key, creation))
 }
