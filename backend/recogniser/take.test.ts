@@ -4,8 +4,8 @@ import type { Purpose } from './protocol'
 import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
 import { createTake } from './take'
 
-/** The languages in which the model is asked for a few seconds of speech; null lets it choose the one that is spoken. */
-async function askedLanguages(spoken: string, named: string | null, purpose: Purpose) {
+/** The languages in which the model is asked, stretch by stretch; null lets it choose the one that is spoken. */
+async function askedLanguages(spoken: string, named: string | null, purpose: Purpose, seconds: number) {
   const asked: (string | null)[] = []
   async function decode({ language }: DecodingRequest) {
     asked.push(language)
@@ -20,20 +20,22 @@ async function askedLanguages(spoken: string, named: string | null, purpose: Pur
       isSpeech: () => true,
       send: ({ type }) => type === 'end' && resolve(),
     })
-    take.hear(new Uint8Array(2 * (3 * SAMPLE_RATE + FRAME_SAMPLES)))
+    take.hear(new Uint8Array(2 * (seconds * SAMPLE_RATE + FRAME_SAMPLES)))
     take.end()
   })
   return asked
 }
 
 test.each([
-  { spoken: 'fr', named: 'en', purpose: 'dictation', asked: [null] },
-  { spoken: 'en', named: 'de', purpose: 'dictation', asked: [null] },
-  { spoken: 'de', named: 'de', purpose: 'dictation', asked: [null] },
+  { spoken: 'fr', named: 'en', purpose: 'dictation', seconds: 3, asked: [null] },
+  { spoken: 'en', named: 'de', purpose: 'dictation', seconds: 3, asked: [null] },
+  { spoken: 'de', named: 'de', purpose: 'dictation', seconds: 3, asked: [null] },
   // A short piece is easily taken for a neighbouring language, but not for English.
-  { spoken: 'nl', named: 'de', purpose: 'dictation', asked: [null, 'de'] },
+  { spoken: 'nl', named: 'de', purpose: 'dictation', seconds: 3, asked: [null, 'de'] },
   // Here somebody has chosen it.
-  { spoken: 'fr', named: 'en', purpose: 'recording', asked: ['en'] },
-] as const)('$spoken in a $purpose that names $named', async ({ spoken, named, purpose, asked }) => {
-  expect(await askedLanguages(spoken, named, purpose)).toEqual(asked)
+  { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
+  // Whoever announces an interview may speak another language than those who are in it.
+  { spoken: 'fr', named: null, purpose: 'recording', seconds: 33, asked: [null, null] },
+] as const)('$spoken in a $purpose that names $named', async ({ spoken, named, purpose, seconds, asked }) => {
+  expect(await askedLanguages(spoken, named, purpose, seconds)).toEqual(asked)
 })

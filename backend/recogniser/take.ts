@@ -62,9 +62,12 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
   let language = namedLanguage
   /**
    * A dictation mostly names the application's language. Many who have it in English speak another one, and others dictate
-   * English now and then. The model would translate what they say.
+   * English now and then. An interview may be announced in one language and held in another. The model would translate
+   * what they say.
    */
-  const mayBeOther = purpose === 'dictation' && namedLanguage !== null
+  const mayChange = purpose === 'dictation' || namedLanguage === null
+  /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
+  let otherLanguage = namedLanguage === 'en' ? null : namedLanguage
   /** Complete stretches that wait until the language is certain. */
   let unsettled: Stretch[] = []
   let isSettling = false
@@ -75,14 +78,21 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
   let rest = new Float32Array(0)
   let isCancelled = false
 
+  function settleOn(found: string | null, sampleCount: number): void {
+    language = found
+    if (found !== 'en' && sampleCount >= LANGUAGE_SAMPLES) otherLanguage ??= found
+  }
+
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
-    if (!mayBeOther || samples.length < ENGLISH_SAMPLES) return decoder.decode({ ...request, language })
+    if (!mayChange || language === null || samples.length < ENGLISH_SAMPLES) {
+      return decoder.decode({ ...request, language })
+    }
     const decoded = await decoder.decode({ ...request, language: null })
     const found = toModelLanguage(decoded.language)
-    const isCertain = found === namedLanguage || found === 'en' || namedLanguage === 'en'
-    if (found === null || !isCertain) return decoder.decode({ ...request, language })
-    language = found
+    const isCertain = found === 'en' || found === otherLanguage || otherLanguage === null
+    if (found === null || !isCertain) return decoder.decode({ ...request, language: otherLanguage ?? language })
+    settleOn(found, samples.length)
     return decoded
   }
 
@@ -146,8 +156,9 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
     unsettled = []
     isSettling = true
     inOrder(async () => {
-      const decoded = await decode(join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES))
-      language = toModelLanguage(decoded.language)
+      const joined = join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES)
+      const decoded = await decode(joined)
+      settleOn(toModelLanguage(decoded.language), joined.length)
       for (const stretch of stretches) {
         await finish(stretch, stretches.length === 1 ? Promise.resolve(decoded) : decode(stretch.samples))
       }
