@@ -88,6 +88,7 @@ async function reportLostUploads(context: DraftContext, { queue, boards }: Uploa
       const names = shortenText(lost.names.join(uiListSeparator()), MAX_SHOWN_CHARACTERS)
       toastApi.warning(m.uploadsLost({ names }), {
         action: { label: m.uploadsChooseAgain(), run: chooseAgain },
+        isLasting: true,
       })
     })
   }
