@@ -209,6 +209,41 @@ test('formulas are typed, filled and edited again, and prices and products stay 
   await focused(field)
 })
 
+test('formulas of other pages are pasted as such, and the next words stand behind them', async () => {
+  const formulas = [
+    String.raw`$s=\frac{1}{2}gt^{2}$ $\vec{F}=3\,\text{m/s}$ $\left|\sqrt[3]{x_{0}}\right|\mathrm{d}x$`,
+    String.raw`$\left(\begin{matrix}a & b \\ \operatorname{sin}α & 50\%\end{matrix}\right)$`,
+    '$$\n∑_{i=1}^{n}i=\\overset{!}{=}10^{−3}\n$$',
+  ].join('\n\n')
+  await edit(formulas)
+  await plate('Static memo').locator('.katex-display').waitFor()
+  const copied = await plate('Static memo')
+    .locator('.memo-text')
+    .evaluate((memo) => {
+      const copy = memo.cloneNode(true) as Element
+      // Browsers copy only what shows, and the LaTeX of a formula does not.
+      for (const source of copy.querySelectorAll('annotation')) source.remove()
+      return copy.innerHTML
+    })
+  await edit('')
+  await paste({ 'text/html': copied })
+  await type('end')
+  await expectSaved(`${formulas}\n\nend`)
+
+  await edit('')
+  const picture = String.raw`<img src="https://outside.example/a.svg" alt="{\displaystyle E=mc^{2}}">`
+  await paste({ 'text/html': `<p>So ${picture} holds.</p>` })
+  await expectSaved('So $E=mc^{2}$ holds.')
+
+  await edit('a')
+  await paste({}, 'image/png')
+  await type('b')
+  await expectSaved('a\n\nb')
+  await editor().getByText('Images cannot be uploaded here').waitFor()
+  await press('Backspace', 'Backspace', 'Backspace')
+  await editor().getByTestId('image-view').waitFor({ state: 'detached' })
+})
+
 test('text from an input method arrives whole, also after a trigger or a tag', async () => {
   const inputMethod = await openInputMethod(page)
   async function compose(steps: string[], text: string): Promise<void> {

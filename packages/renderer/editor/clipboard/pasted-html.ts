@@ -1,4 +1,5 @@
 import { normalizePastedTables } from '../extensions/table'
+import { restoreFormulas } from './pasted-formulas'
 
 const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6'
 
@@ -16,6 +17,7 @@ export function normalizePastedHtml(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html')
   // A picture on the disk of whoever copied it can never show.
   for (const image of page.querySelectorAll('img[src^="file:" i]')) image.remove()
+  restoreFormulas(page)
   // An empty line between two blocks. They are apart without it.
   for (const lineBreak of page.querySelectorAll('br'))
     if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
