@@ -62,6 +62,7 @@ test.each([
   'Remind me every day until Friday at 9 to water',
   'Remind me tomorrow at seven to water',
   'Remind me tomorrow at half past seven to water',
+  'Remind me to water Monday to Friday at 9',
   'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.',
   'Erinnere mich daran, nicht zu spät zu kommen, morgen um 9',
   'Jeden Morgen meine Notizen zusammenfassen',
@@ -101,6 +102,7 @@ test.each([
   'Me lembre de segunda a sexta às 9 de ler',
   '月曜日から金曜日の9時に読書をリマインドして',
   '周一到周五九点提醒我读书',
+  '星期一至五9点提醒我读书',
 ])('plans the days between, too: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 09:00\nrepeat: MO,TU,WE,TH,FR\ntask: read'
   const read = planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)
@@ -113,10 +115,14 @@ test.each([
   'Erinnere mich täglich um 8 Uhr und 20 Uhr ans Trinken',
   'Rappelle-moi chaque jour à 8 h et à 20 h de boire',
   '毎日朝と晩に水を飲むようリマインドして',
-])('does not plan one of two times: %s', (question) => {
+  'Recuérdame todos los días a las 8 y a las 20 beber agua',
+  '每天8点和20点提醒我喝水',
+  'Erinnere mich dreimal täglich ans Trinken',
+  'Erinnere mich alle zwei Tage um 8 ans Trinken',
+])('does not plan only a part of what is asked for: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: daily\ntask: drink'
   expect(planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)).toBeNull()
-  const once = 'Erinnere mich täglich um 8 Uhr ans Trinken und 20 Liegestütze'
+  const once = 'Erinnere mich täglich um 8 Uhr ans Trinken, und dass um 9 und 10 Gäste kommen'
   expect(readPlan(plan, once, 'Europe/Berlin', NOW)).not.toBeNull()
 })
 
@@ -132,6 +138,14 @@ test.each([
   'on Friday, May 23',
   'on Friday the 23rd',
   'on Friday in two weeks',
+  'on Friday next week',
+  'on the first Friday',
+  'on Monday and Friday',
+  'a week from tomorrow',
+  'weekly on Friday',
+  'monthly on the 15th',
+  'daily until Friday',
+  'in an hour and a quarter',
 ])('leaves to a language model what it does not understand: %s', (when) => {
   expect(planTask(`Remind me ${when} at 9 to read`, 'Europe/Berlin', NOW)).toBeNull()
 })
@@ -155,6 +169,11 @@ test.each([
 ])('reminds, and does not ask a model, when this was the request: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: tea'
   expect(readPlan(plan, question, 'Europe/Berlin', NOW)?.isReminder).toBe(true)
+})
+
+test('has a reminder written that is for somebody else', () => {
+  const plan = planTask('Every Monday at 9, write a reminder to the team', 'Europe/Berlin', NOW)
+  expect(plan).toMatchObject({ isReminder: false, title: 'Write a reminder to the team' })
 })
 
 test.each([
@@ -183,8 +202,10 @@ test.each([
   'Erinnere mich am Donnerstag daran, dass der Zug in 10 Minuten fährt',
   'Rappelle-moi à 8 h que le train part dans 10 minutes',
   '明天8点提醒我10分钟后出发',
-  // One hour and a half, which only a model reads.
+  // Only a model reads these.
   '一个半小时后提醒我喝茶',
+  '一个小时30分钟后提醒我喝茶',
+  'Rappelle-moi dans une heure et quart de partir',
 ])('takes the time that was named, not a delay in what it is about: %s', (question) => {
   const { rule = '' } =
     readPlan('date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: go', question, 'Europe/Berlin', NOW) ?? {}

@@ -16,13 +16,19 @@ export interface TaskPlan {
   readonly rule: string
 }
 
-export const REMIND = new RegExp(
+const REMIND_ME = new RegExp(
   [
     String.raw`\b(?:remind me|erinnere? mich|erinnern sie mich|rappell?e(?:z)?[- ]moi|fai(?:s|tes)-moi penser)\b`,
     String.raw`\b(?:recu[eé]rdame|acu[eé]rdame|av[ií]same|me lembr[ea]|lembre-me)\b|提醒我|リマイン[ドダ]|思い出させて`,
-    String.raw`\b(?:reminder|erinnerung|rappel|recordatorio|lembrete)\b`,
   ].join('|'),
   'i',
+)
+const REMINDER_NOUN = String.raw`\b(?:reminder|erinnerung|rappel|recordatorio|lembrete)\b`
+export const REMIND = new RegExp(`${REMIND_ME.source}|${REMINDER_NOUN}`, 'i')
+/** "Write a reminder to the team" asks for a text. */
+const SET_REMINDER = new RegExp(
+  String.raw`^(?!.*\b(?:write|draft|send (?!me\b)|schreib|verfass|rédige|écri[st]|escrib|redact|escrev|redij).*${REMINDER_NOUN}).*${REMINDER_NOUN}`,
+  'is',
 )
 /** Polite requests. Elsewhere such words also tell what somebody remembers. */
 const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
@@ -64,14 +70,16 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   const isSoon = cycle === null && /\bremind me\b/.test(text)
   const soon = isSoon ? planSoon(text, timeZone, nowMs) : null
   if (soon !== null) return { ...describe(question), rule: soon }
+  if (BEYOND_RULES.test(text)) return null
   const time = readTime(text)
   if (time === null) return null
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
-  if (cycle === 'unknown' || day === null || TWICE_A_DAY.test(text)) return null
+  if (cycle === 'unknown' || day === null) return null
   return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
 }
 
-const asksForReminder = (request: string) => REMIND.test(request) || REMIND_POLITELY.test(request)
+const asksForReminder = (request: string) =>
+  [REMIND_ME, REMIND_POLITELY, SET_REMINDER].some((wording) => wording.test(request))
 
 function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = asksForReminder(question)
@@ -95,9 +103,9 @@ function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
 }
 
 const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?:,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?)/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?! (?:\d|quinze|vingt|trente)))/
 const SOON_IN_EAST_ASIA =
-  /(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
+  /(?<!\d|(?:小[时時]|時間)[零と]?)(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?[零と]?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = {
   ...{ two: 2, three: 3 },
   ...{ 'half an': 0.5, 'einer halben': 0.5, 'une demi-': 0.5, media: 0.5, meia: 0.5, 半: 0.5 },
@@ -113,7 +121,9 @@ function planSoon(text: string, timeZone: string, nowMs: number): string | null 
   if (match?.groups === undefined) return null
   const before = text.slice(0, match.index)
   if (NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
-  const { count = '', min, more = 0, half, hours = 0 } = match.groups
+  const { count = '', min, and, more = 0, half, hours = 0 } = match.groups
+  // "In an hour and a quarter"
+  if (and && !more && !half) return null
   const first = (Number(count) || (COUNTS[count] ?? 1)) * (min ? 1 : 60)
   const delay = first + Number(more) + (half ? 30 : 0) + Number(hours) * 60
   const atMs = Math.ceil(nowMs / MINUTE_MS + delay) * MINUTE_MS
@@ -121,14 +131,23 @@ function planSoon(text: string, timeZone: string, nowMs: number): string | null 
   return hour === undefined ? null : writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone })
 }
 
-/** A task has one time of the day. Planned for the first of two, it would break its promise. */
-const TWICE_A_DAY = new RegExp(
+const AT = String.raw`(?<!\p{L})(?:at|um|à|a las?|às)`
+const CLOCK = String.raw`\d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)?`
+const EAST_ASIAN_CLOCK = String.raw`[\d一二三四五六七八九十]+ ?[点點時时]`
+/** What no rule of a task says: two times of the day, or every other week. Planned without it, a task breaks its promise. */
+const BEYOND_RULES = new RegExp(
   [
-    String.raw`(?<!\p{L})(?:at|um|à|a las?|às) \d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)? ?(?:and|und|et|y|e) (?:\p{L}+ )?\d{1,2}(?![:.]?\d| ?min)`,
+    // Later times belong to what is to be done.
+    String.raw`^(?:(?!${AT} \d).)*${AT} ${CLOCK}(?:, (?:${AT} )?${CLOCK})*,? ?(?:and|und|et|y|e) (?:(?:\p{L}+ ){0,3}${AT} )?(?:1?\d|2[0-4])(?![:.]?\d| ?min)`,
+    String.raw`${EAST_ASIAN_CLOCK}(?:半|\d+分)?[钟鐘]?[和与與、と](?:晚上|下午|夜)?${EAST_ASIAN_CLOCK}`,
     '(?:every|each) morning and (?:evening|night)|morgens und abends|matin et (?:chaque )?soir|mañana y (?:cada )?noche',
     'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
+    String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
+    String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
+    String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? zweite`,
+    '隔[周週天日月]|每[两兩三][个個]?[周週天日月]',
   ].join('|'),
-  'iu',
+  'isu',
 )
 const SPELLED_TIME =
   /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty)\b/
@@ -156,26 +175,37 @@ function readTime(text: string): { hour: number; minute: number } | null {
   return { hour: part?.[1] ?? 9, minute: 0 }
 }
 
+const LIMITED = new RegExp(String.raw`\b(?:until|except|starting|(?:from|in|since) (?:${MONTHS}))\b`)
+/** "Every month on the 5th" is not on its first day. */
+const ON_SOME_DAY =
+  /\b(?:on|last|first|start|beginning|middle|end|\d+(?:st|nd|rd|th)|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b/
+
 function readCycle(request: string): { rule: string } | 'unknown' | null {
   // "The weekly report" can be due once.
   const text = request.replace(/\b(?:an?|the|my|our) (?:hourly|daily|weekly|monthly)\b/g, '')
   const days = WEEKDAYS.filter((day) => text.includes(day))
   if (/\bevery (?:\d+|other|second|third|first|last|few|weekend|quarter|year)\b/.test(text)) return 'unknown'
-  if (/\bevery\b.*\b(?:until|except)\b/.test(text)) return 'unknown'
+  if (/\b(?:every|daily|weekly|monthly)\b/.test(text) && LIMITED.test(text)) return 'unknown'
   if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
+  if (/\b(?:every month|monthly)\b/.test(text)) {
+    return ON_SOME_DAY.test(text) ? 'unknown' : { rule: 'FREQ=MONTHLY;BYMONTHDAY=1' }
+  }
+  if (/\bweekly\b/.test(text) && days.length > 0) return 'unknown'
   if (text.includes('every') && days.length > 0) {
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
   }
   if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY' }
-  if (/\b(every month|monthly)\b/.test(text)) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1' }
   if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO' }
   const isDaily = /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
   return isDaily ? { rule: 'FREQ=DAILY' } : null
 }
 
-/** "Friday, January 8", "Friday the 8th" and "Friday in two weeks" are not the next one. */
-const DATE = new RegExp(
-  String.raw`\b(?:${MONTHS}) \d|\d (?:of )?(?:${MONTHS})\b|\b\d{1,2}(?:st|nd|rd|th)\b|\bin \w+ weeks?\b|day week\b`,
+const DAY = '(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow)'
+/** "Friday, January 8", "Friday in two weeks", "the first Friday" and "Monday and Friday" are not the next one. */
+const OTHER_DAY = new RegExp(
+  String.raw`\b(?:${MONTHS}) \d|\d (?:of )?(?:${MONTHS})\b|\b\d{1,2}(?:st|nd|rd|th)\b|\bin \w+ weeks?\b|` +
+    String.raw`\b(?:next|last|first|second|third|fourth|following|from|but|and|or|to|through|till|until|${DAY} ?[-–]) ?(?:on )?${DAY}\b|` +
+    String.raw`\b${DAY} (?:after|of|week|next)\b`,
 )
 
 /** The day on which a task runs once, which may not be over. */
@@ -188,8 +218,8 @@ function readDay(
   const today = zonedDayOf(nowMs, timeZone)
   const isAheadAt = (hour: number) => nextRunAfter(writeEvent(today, { ...time, hour, timeZone }), nowMs) !== null
   const isAhead = isAheadAt(time.hour)
+  if (OTHER_DAY.test(text)) return null
   if (/\btomorrow\b/.test(text)) return addDays(today, 1)
-  if (DATE.test(text)) return null
   const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
   if (weekday >= 0) {
     const ahead = (weekday + 8 - weekdayOf(today)) % 7
@@ -230,7 +260,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
-  if (!isOnce && TWICE_A_DAY.test(question)) return null
+  if (BEYOND_RULES.test(question)) return null
   const named = weekdaysIn(question)
   const planned =
     days.length > 0
@@ -243,18 +273,22 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   return { ...nameTask(task, asksForReminder(question)), rule }
 }
 
-const UNTIL = /^(?:-feira)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
-const EXCEPT = /except|außer|sauf|salvo|exceto|以外|除/
+const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
+const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?周/u
 
 /** 0 for Monday, as the languages of the application name it. "Monday to Friday" names the days between, too. */
 function weekdaysIn(question: string): Set<number> {
-  const text = question.normalize('NFKC').toLowerCase().replaceAll('週', '周')
+  const text = question
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/週|星期|[礼禮]拜/g, '周')
+    .replace(/(?<=周[一二三四五六]至)(?=[二三四五六日])/g, '周')
   if (EXCEPT.test(text)) return new Set()
   const found = LANGUAGES.flatMap((language) =>
     nameWeekdays(language).flatMap((fullName, weekday) => {
       const name = fullName
         .toLowerCase()
-        .replace(/-feira$/, '')
+        .replace(/-feira$|(?<=曜)日$/, '')
         .replace('星期', '周')
       const start = text.indexOf(name)
       return start === -1 ? [] : { start, end: start + name.length, weekday }
