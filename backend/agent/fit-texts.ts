@@ -1,4 +1,4 @@
-import { foldText } from '#shared/text/fold-text'
+import { toSearchedText } from '#shared/text/fold-text'
 import { countTokens } from '../model/count-tokens'
 import { cutIntoPieces } from '../words'
 
@@ -36,7 +36,7 @@ function cutText(text: string, words: readonly string[], maxTokens: number): str
   const pieces = text.split(/\n+/).flatMap((line) => cutIntoPieces(line, MAX_PIECE_LENGTH))
   const ranked = pieces
     .map((piece, index) => {
-      const folded = foldText(piece)
+      const folded = toSearchedText(piece)
       return { index, piece, found: words.filter((word) => folded.includes(word)).length }
     })
     .sort((a, b) => Number(b.index === 0) - Number(a.index === 0) || b.found - a.found || a.index - b.index)

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import path from 'node:path'
 import { cutText } from '#shared/text/cut-text'
-import { foldText } from '#shared/text/fold-text'
+import { toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
@@ -61,7 +61,7 @@ export async function readFilesOf(
   const fileIds = new Set(found.flatMap(({ note }) => (note ? documentsOf(note) : [])))
   const files = await readFiles(services, account, [...fileIds])
   return files.filter(({ text }) => {
-    const folded = foldText(text ?? '')
+    const folded = toSearchedText(text ?? '')
     return words.some((word) => folded.includes(word))
   })
 }

@@ -83,6 +83,7 @@ test('search puts titles first and shows the words that it found, and the trash 
     text: ['Minutes', `${opening}The Lighting PLÂN is late.`],
     more: ['A plan for lighting', ''],
     signs: ['Signs', `${'🄐'.repeat(60)}\n- [ ] hoisted`],
+    miller: ['Visit', `${opening}Ask Mrs Müller.`],
   }
   for (const [noteId, [title, content]] of Object.entries(notes)) {
     await call('/note/add', { noteId, source, type: 'note', title })
@@ -96,6 +97,9 @@ test('search puts titles first and shows the words that it found, and the trash 
   // Compared as "(a)", each of these signs is longer than it is.
   expect(await call('/note/keyword/page', { keyword: 'hoisted', type: 'note', page: 1 })).toMatchObject({
     data: { records: [{ excerpt: '…hoisted' }] },
+  })
+  expect(await call('/note/keyword/page', { keyword: 'mueller', type: 'note', page: 1 })).toMatchObject({
+    data: { records: [{ excerpt: expect.stringContaining('Müller') }] },
   })
 
   await call('/note/trash', { noteIds: ['more'], toTrash: true })

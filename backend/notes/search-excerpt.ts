@@ -1,5 +1,5 @@
 import { cutText } from '#shared/text/cut-text'
-import { foldText, unfoldedLength } from '#shared/text/fold-text'
+import { asFolded, foldText, toSearchedText, unfoldedLength } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import { namesOf, textsBelowTitle, wordsOf } from './note-search'
 import type { StoredNote } from './stored-note'
@@ -11,15 +11,16 @@ const LEAD_LENGTH = 40
 /** Notes that are called what was searched for, then those with all of its words in their titles, then the others. */
 export function titleRankOf(note: StoredNote, keyword: string): number {
   const names = namesOf(note).map((name) => foldText(name).trim())
-  if (names.includes(foldText(keyword).trim())) return 0
+  if (asFolded([foldText(keyword).trim()]).some((wanted) => names.includes(wanted))) return 0
   const words = wordsOf(keyword)
-  return names.some((name) => words.every((word) => name.includes(word))) ? 1 : 2
+  const searched = namesOf(note).map(toSearchedText)
+  return searched.some((name) => words.every((word) => name.includes(word))) ? 1 : 2
 }
 
 /** The text around the whole phrase, or else around its first word that occurs below the title. */
 export function excerptOf(account: Account, note: StoredNote, keyword: string): string | undefined {
   const texts = textsBelowTitle(account, note).map((text) => text.normalize('NFC'))
-  for (const wanted of [foldText(keyword).trim(), ...wordsOf(keyword)]) {
+  for (const wanted of asFolded([foldText(keyword).trim(), ...wordsOf(keyword)])) {
     for (const text of texts) {
       const at = foldText(text).indexOf(wanted)
       if (at !== -1) return cutAround(text, unfoldedLength(text, at + 1) - 1)

@@ -15,13 +15,20 @@ export function foldText(text: string): string {
   return plain.replace(SPELLED_LETTERS, (letter) => SPELLINGS[letter] ?? letter)
 }
 
+/** The second form is that of file names from a Mac. */
+const UMLAUT = /[äöü]|[aou]\u0308/i
+
 /** A folded text in which words can be looked for. Those with an umlaut follow again as German spells them without one. */
 export function toSearchedText(text: string): string {
   const folded = foldText(text)
-  if (!/[äöü]/i.test(text)) return folded
-  const umlauts = text.split(/\s+/).filter((word) => /[äöü]/i.test(word))
-  return `${folded}\n${foldText(umlauts.join('\n').replace(/[äöü]/gi, '$&e'))}`
+  if (!UMLAUT.test(text)) return folded
+  const umlauts = text.split(/\s+/).filter((word) => UMLAUT.test(word))
+  return `${folded}\n${foldText(umlauts.join('\n').replace(new RegExp(UMLAUT, 'gi'), '$&e'))}`
 }
+
+/** The folded words to look for in folded texts, where `toSearchedText` has found "mueller": it stands there as "muller". */
+export const asFolded = (words: readonly string[]): string[] =>
+  words.flatMap((word) => [word, word.replace(/([aou])e/g, '$1')])
 
 /** How much of a text its first folded characters stand for. Folding makes some letters longer, as "ß". */
 export function unfoldedLength(text: string, length: number): number {

@@ -8,6 +8,7 @@ test.each([
   ['Mu\u0308ller', 'MÜL', true],
   ['Anna Müller, Köln', 'anna mueller KOELN', true],
   ['Anna Müller, Köln', 'koelna', false],
+  ['U\u0308bergabe.pdf', 'uebergabe', true],
   ['Große Straße', 'strasse gross', true],
   ['Cœur et Ørsted', 'coeur orsted', true],
   ['L’été au rendez\u2011vous', "l'ete rendez-vous", true],

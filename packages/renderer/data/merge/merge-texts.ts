@@ -1,4 +1,5 @@
 import { diffIndices } from 'node-diff3'
+import { groupBy } from '#shared/state/group-by'
 
 /** Lines of the base, by their index, that were replaced by others. */
 interface Edit {
@@ -73,12 +74,13 @@ export const bothTexts = (written: string, stored: string): string => `${written
  * one of them inside can be somebody else's, so it never makes it "all".
  */
 export function findChanges(text: string, base: string, changed: string): 'all' | 'some' | 'none' {
-  const countParts = (whole: string, line: string) => whole.split(line).length
-  const countLines = (whole: string, line: string) => whole.split('\n').filter((other) => other === line).length
-  const hasArrived = (count: typeof countParts) => (line: string) => count(text, line) > count(base, line)
+  const linesOf = (whole: string) => groupBy(whole.split('\n'), (line) => line)
+  const [now, before] = [linesOf(text), linesOf(base)]
+  const isLine = (line: string) => (now.get(line)?.length ?? 0) > (before.get(line)?.length ?? 0)
+  const isPart = (line: string) => text.split(line).length > base.split(line).length
   const lines = editsOf(base.split('\n'), changed)
     .flatMap((edit) => edit.lines)
     .filter((line) => line.trim() !== '')
-  if (!lines.some(hasArrived(countParts))) return 'none'
-  return lines.every(hasArrived(countLines)) ? 'all' : 'some'
+  if (lines.length > 0 && lines.every(isLine)) return 'all'
+  return lines.some(isPart) ? 'some' : 'none'
 }

@@ -9,7 +9,7 @@ const audio = createAudio({
   })),
 })
 
-const memos = [{ id: 'memo', content: 'Photos of the **old** café' }]
+const memos = [{ id: 'memo', content: 'Photos of the **old** café by Jürgen' }]
 
 test.each<[string, object | undefined, string?]>([
   ['saw the CAFE', { audio, seconds: 1 }],
@@ -18,6 +18,7 @@ test.each<[string, object | undefined, string?]>([
   ['I burned', { audio, seconds: 2 }],
   ['harbour', undefined],
   ['OLD cafe', { memoId: 'memo', words: 'old cafe' }],
+  ['by juergen', { memoId: 'memo', words: 'by jurgen' }],
   ['photos saw', { memoId: 'memo', words: 'photos' }],
   ['the café', undefined, 'The café'],
   ['I saw the', { audio, seconds: 1 }, 'The fire, as I remember'],
