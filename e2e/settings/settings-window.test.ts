@@ -77,6 +77,11 @@ test('the vocabulary takes valid words only, and keeps typed ones while the back
   await field.press('Enter')
   await expect.poll(() => field.inputValue()).toBe('JOOST')
   await page.getByRole('button', { name: 'Contacts' }).click()
+  // Earlier versions stored the bare text.
+  await page.evaluate(() => {
+    const key = Object.keys(localStorage).find((each) => each.startsWith('tessaloom.unsaved.vocabulary:')) ?? ''
+    localStorage.setItem(key, JSON.parse(localStorage.getItem(key) ?? '').text)
+  })
   await page.getByRole('button', { name: 'Vocabulary' }).click()
   await expect.poll(() => field.inputValue()).toBe('JOOST')
   await page.getByRole('button', { name: 'Remove “tide mill”' }).click()

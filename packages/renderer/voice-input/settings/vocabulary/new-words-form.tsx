@@ -1,6 +1,7 @@
 import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
 import { z } from 'zod'
 import { draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { readAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
@@ -45,7 +46,11 @@ interface NewWordsFormProps {
 /** Adds the valid words and leaves the others in the field, to be corrected. */
 export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
   const { storage, account } = draftContextOf(useAccessToken())
-  const [text, showText] = useState(() => storage.read(STORAGE_PREFIX + account(), storedSchema)?.text ?? '')
+  const [text, showText] = useState(() => {
+    const stored = storage.read(STORAGE_PREFIX + account(), storedSchema)
+    // Earlier versions stored the bare text.
+    return stored?.text ?? readAccountScopedStorage(STORAGE_PREFIX) ?? ''
+  })
   const [isSaving, setSaving] = useState(false)
   const problemsId = useId()
   const validation = validateVocabularyWords(text, words, maxWords)
