@@ -30,7 +30,7 @@ export function createCardState() {
   const heldAction = createExternalStore<(() => void) | null>(null)
   let lastKey = 0
 
-  /** Closed editors whose save is not answered yet. */
+  /** Editors whose save is not answered yet. That of a todo can still be open. */
   const saving = createExternalStore<readonly EditorCard[]>([])
   /** Unsaved editors that are not open. The page lists them. */
   const waiting = createExternalStore<readonly EditorCard[]>([])
@@ -42,10 +42,13 @@ export function createCardState() {
     editor.set(null)
   }
 
-  /** The open card, if it holds changes. */
+  /** The open card, if it holds changes that are not being saved. */
   function changedCard(): EditorCard | null {
     const card = editor.get()
-    return card !== null && isFormDirty(card.form, card.initial) ? card : null
+    if (card === null || saving.get().some(({ key }) => key === card.key)) return null
+    // An event without a title is one, too.
+    const isNewEntry = card.isUnsaved && card.form.editEventId === undefined
+    return isNewEntry || isFormDirty(card.form, card.initial) ? card : null
   }
 
   /** Whether changes are lost when the editor closes. */
@@ -62,10 +65,8 @@ export function createCardState() {
 
   /** Closes the editor and runs the action, after asking if that would lose changes. */
   function guardAction(action: () => void = () => {}): void {
-    // What is to be discarded does not wait, even if a save of it has failed meanwhile.
-    const close = isDirty() ? closeEditor : leaveEditor
     function proceed(): void {
-      close()
+      leaveEditor()
       action()
     }
     if (isDirty()) heldAction.set(proceed)

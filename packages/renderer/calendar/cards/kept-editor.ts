@@ -75,7 +75,9 @@ export function createKeptEditor(
 
 function parseCards(text: string): readonly EditorCard[] {
   try {
-    return z.array(cardSchema).parse(JSON.parse(text))
+    const cards = z.array(cardSchema).parse(JSON.parse(text))
+    // Their old keys may be those of other editors by now.
+    return cards.map((card) => ({ ...card, key: 0 }))
   } catch {
     // An older version can have written it, for a form that is gone.
     return []

@@ -131,21 +131,28 @@ function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
   const todos = useTodoActions()
   const [isSaving, setSaving] = useState(false)
 
-  async function saveTodo({ form, key }: EditorCard): Promise<boolean> {
-    const todo = buildTodoFromForm(form, todoGroups)
+  /** The editor stays open until the answer, unless the user closes it. */
+  async function saveTodo(card: EditorCard): Promise<boolean> {
+    const { cards } = session
+    const todo = buildTodoFromForm(card.form, todoGroups)
     const { group } = todo
+    const unsaved = { ...card, isUnsaved: true }
+    const endHold = cards.holdForSave(unsaved)
     setSaving(true)
     const isCreated = await todos.createTodo(todo)
     setSaving(false)
-    const open = session.cards.editor.get()
-    const isOpen = open?.key === key
-    if (!isCreated) {
-      if (isOpen) session.cards.editor.set({ ...open, isUnsaved: true })
-      return false
+    const open = cards.editor.get()
+    const isOpen = open?.key === card.key
+    if (isCreated) {
+      showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))
+      if (isOpen) cards.closeEditor()
+    } else if (isOpen) {
+      cards.editor.set({ ...open, isUnsaved: true })
+    } else {
+      cards.restoreEditor(unsaved)
     }
-    showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))
-    if (isOpen) session.cards.closeEditor()
-    return true
+    endHold()
+    return isCreated
   }
 
   async function save(): Promise<void> {

@@ -112,7 +112,6 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       const scope = await scopeChooser.ask({ mode: 'delete', target: event })
       if (scope === null) return
       cards.closeDetail()
-      cards.closeEditor()
       // A deletion in a series was just confirmed.
       const undo = providerOf(event) || isRecurring(event) ? undefined : () => void restore(event)
       await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed(), undo)

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { createEditorForm } from '../editor/editor-form'
+import { createCardState } from './card-state'
+
+test('a closed entry waits if its save has failed, also without a title, but not while it is saved once more', () => {
+  const cards = createCardState()
+  const form = createEditorForm({ day: '2021-03-08' })
+  const unsaved = { form, initial: form, key: 0, isUnsaved: true }
+  cards.restoreEditor(unsaved)
+  const endHold = cards.holdForSave(cards.editor.get() ?? unsaved)
+  cards.guardAction()
+  expect([cards.editor.get(), cards.waiting.get()]).toEqual([null, []])
+  endHold()
+  cards.restoreEditor(unsaved)
+  cards.guardAction()
+  expect(cards.waiting.get()).toHaveLength(1)
+  expect(cards.unsavedCards()).toHaveLength(1)
+})
