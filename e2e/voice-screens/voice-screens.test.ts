@@ -196,6 +196,15 @@ test('renders only the visible ones of a thousand entries', async () => {
   expect(await core.calls('permissionAccess.open')).toEqual([])
 })
 
+test('dictations that are selected and scrolled away are copied, too', async () => {
+  const { page } = await browser.open('/voice-keyboard', { answers: historyOf(200) })
+  await page.getByText('Dictation 1', { exact: true }).click({ position: { x: 1, y: 5 } })
+  await page.getByText('Dictation 1', { exact: true }).hover()
+  await page.mouse.wheel(0, 4000)
+  await page.getByText('Dictation 40', { exact: true }).click({ modifiers: ['Shift'] })
+  await expect.poll(() => page.evaluate(() => String(getSelection()).match(/Dictation \d+/g)?.length)).toBe(40)
+})
+
 test('scrolling an entry out of view neither stops its recording nor folds its text', async () => {
   const wav = pcmToWav(new Uint8Array(32_000 * 60))
   const failedTake = {

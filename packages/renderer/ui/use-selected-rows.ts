@@ -7,7 +7,8 @@ export interface SelectedRows {
 
 function findSelectedRows(list: HTMLElement | null): SelectedRows | null {
   const selection = getSelection()
-  if (list === null || selection === null || selection.isCollapsed) return null
+  // A click may begin what a click with Shift ends, further down.
+  if (list === null || selection === null || selection.rangeCount === 0) return null
   const range = selection.getRangeAt(0)
   if (!range.intersectsNode(list)) return null
   const rows = Array.from(list.children).filter((row) => row instanceof HTMLElement)

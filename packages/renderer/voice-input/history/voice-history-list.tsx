@@ -6,6 +6,8 @@ import { useLocale } from '#renderer/messages/locale'
 import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotSaved } from '#renderer/messages/voice-input-toasts'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
+import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { ClearHistoryButton } from './clear-history-button'
 import { ExpandedTextsContext } from './expandable-text'
 import type { HistoryPlayer } from './history-player'
@@ -90,6 +92,7 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
     getItemKey: (index) => rows[index]?.key ?? index,
     overscan: 6,
     scrollMargin,
+    rangeExtractor: useRangeWithRows(-1, -1, useSelectedRows(list)),
   })
 
   function renderRow(index: number) {
