@@ -401,6 +401,25 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await editor().getByTestId('image-view').waitFor({ state: 'detached' })
 })
 
+test('lists and formulas stay what they are when a new version of their text replaces them', async () => {
+  const rewrite = (text: string) => paste({ 'text/plain': text })
+  await edit('**Fall** by $5t^2$ in $t$')
+  await press('Control+a')
+  await rewrite('It falls $5t^2$ in $t$ for $5')
+  await expectSaved('It falls $5t^2$ in $t$ for \\$5')
+  await edit('1. a\n2. b\n3. c')
+  await press('Control+a')
+  await rewrite('1. d\n2. e')
+  await expectSaved('1. d\n2. e')
+  await edit('- a\n- b\n- c')
+  await press('Shift+ArrowUp', 'Shift+Home')
+  await rewrite('- d\n- e')
+  await expectSaved('- a\n- d\n- e')
+  await press('Control+Shift+ArrowLeft')
+  await rewrite('- f')
+  await expectSaved('- a\n- d\n- \\- f')
+})
+
 test('a single clause is cut with its list, so that other programs number it, and moves within the memo', async () => {
   await edit('1. a\n2. b\n   1. c\n   2. d\n3. e')
   await editor().getByText('b', { exact: true }).click()

@@ -61,13 +61,13 @@ const SYNTAX: readonly (readonly [RegExp, string])[] = [
 ]
 
 /** Reads a text that is markdown beyond doubt. Null when it may be anything else, or would lose more than its syntax. */
-export function readCertainMarkdown(text: string): MemoNode | null {
+export function readCertainMarkdown(text: string, isCertain = false): MemoNode | null {
   const codes: string[] = []
   const prose = text.replace(CODE, (_, block?: string, span?: string) => {
     codes.push(block ?? span ?? '')
     return '\uE000'
   })
-  if (!CERTAIN.test(text) || INDENTED.test(`text\n${prose}`)) return null
+  if (!(isCertain || CERTAIN.test(text)) || INDENTED.test(`text\n${prose}`)) return null
 
   const doc = readMemo(text)
   const kept = SYNTAX.reduce((rest, [pattern, replacement]) => rest.replace(pattern, replacement), prose)

@@ -1,6 +1,6 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
-import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -35,15 +35,27 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
 }
 
+/** As plain text, lists and formulas are markdown, and so is what the AI or another program makes of it. */
+function isWrittenAsMarkdown({ doc, selection }: EditorState): boolean {
+  let isFound = false
+  doc.slice(selection.from, selection.to).content.descendants(({ type }) => {
+    isFound ||= /(?:Item|Math)$/.test(type.name)
+  })
+  return isFound
+}
+
 function pasteMarkdown(editor: Editor, data: DataTransfer): boolean {
   const { schema, tr } = editor.state
-  const doc = readCertainMarkdown(data.getData('text/plain'))
+  const isNewVersion = isWrittenAsMarkdown(editor.state)
+  const doc = readCertainMarkdown(data.getData('text/plain'), isNewVersion)
   if (doc === null) return false
 
   const { content } = schema.nodeFromJSON(doc)
   // A paragraph at either end joins the text around the caret. Other blocks stay whole.
   const openness = (type?: string) => (type === 'paragraph' ? 1 : 0)
-  const slice = new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
+  const slice = isNewVersion
+    ? Slice.maxOpen(content)
+    : new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
   editor.view.dispatch(tr.replaceSelection(isInCell(editor) ? toLines(slice, editor) : slice).scrollIntoView())
   return true
 }
