@@ -74,8 +74,11 @@ test('files that change, disappear or are still waiting when the application end
   const uploads = (await backend.calls('/file/upload')).length
   await dropFiles(notePage(page), [changed])
   await expect.poll(async () => (await backend.calls('/file/upload')).length).toBe(uploads + 1)
-  const next = await app.restart({ kill: true })
-  await next.page.getByText('Not attached before the app closed: changed.txt').waitFor()
+  const unread = await app.restart({ kill: true })
+  const notice = 'Not attached before the app closed: changed.txt'
+  await unread.page.getByText(notice).waitFor()
+  const next = await unread.restart({ kill: true })
+  await next.page.getByText(notice).waitFor()
   const choosing = next.page.waitForEvent('filechooser')
   await button(next.page, 'Choose again').click()
   const attached = (await backend.calls('/note/attachment/add')).length

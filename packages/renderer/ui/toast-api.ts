@@ -11,6 +11,7 @@ interface ToastOptions {
   action?: { readonly label: string; run(): void }
   /** Stays until the user closes it, who may be away. */
   isLasting?: boolean
+  onClose?(): void
 }
 
 type ToastType = 'success' | 'error' | 'info' | 'warning'
@@ -32,12 +33,13 @@ export function startShowingToasts(): () => void {
 }
 
 function show(type: ToastType) {
-  return (title: string, { id, description, action, isLasting }: ToastOptions = {}): void => {
+  return (title: string, { id, description, action, isLasting, onClose }: ToastOptions = {}): void => {
     function add(): void {
       const shownId = pageToasts.add({
         type,
         title,
         description,
+        onClose,
         ...(id !== undefined && { id }),
         ...(action && {
           timeout: ACTION_TIMEOUT_MS,

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { currentAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/attachments'
 import { uiListSeparator } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -63,7 +64,7 @@ export function keepWaitingUploads(uploads: Uploads, token: string): Off {
   }
 
   function tellLost(): void {
-    if (areDraftsRestored.get()) void reportLostUploads(context, uploads)
+    if (areDraftsRestored.get()) void reportLostUploads(context, uploads, token)
   }
   keep()
   tellLost()
@@ -75,12 +76,15 @@ export function keepWaitingUploads(uploads: Uploads, token: string): Off {
   ).dispose
 }
 
-async function reportLostUploads(context: DraftContext, { queue, boards }: Uploads): Promise<void> {
+async function reportLostUploads(context: DraftContext, { queue, boards }: Uploads, token: string): Promise<void> {
   for (const { key, rest } of listAccountKeys(context, PREFIX)) {
     const [pageId = ''] = rest.split(':')
     await navigator.locks.request(lockName(pageId), { ifAvailable: true }, (lock) => {
       const lost = lock && context.storage.read(key, recordSchema)
       if (!lost) return
+      // This page can end, too, before the user has seen the notice.
+      const shownKey = `${PREFIX}${context.account()}:${PAGE_ID}:${crypto.randomUUID()}`
+      context.storage.write(shownKey, lost)
       context.storage.write(key, null)
       const submit = (files: File[]) =>
         lost.noteId === NEW_NOTE ? boards.start(files) : queue.submit(lost.noteId, files)
@@ -89,6 +93,8 @@ async function reportLostUploads(context: DraftContext, { queue, boards }: Uploa
       toastApi.warning(m.uploadsLost({ names }), {
         action: { label: m.uploadsChooseAgain(), run: chooseAgain },
         isLasting: true,
+        // The end of a session closes it, too.
+        onClose: () => void (token === currentAccessToken() && context.storage.write(shownKey, null)),
       })
     })
   }
