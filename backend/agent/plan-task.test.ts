@@ -119,6 +119,7 @@ test.each([
   '每天8点和20点提醒我喝水',
   'Erinnere mich dreimal täglich ans Trinken',
   'Erinnere mich alle zwei Tage um 8 ans Trinken',
+  'Erinnere mich jeden Tag außer Freitag um 8 ans Trinken',
 ])('does not plan only a part of what is asked for: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: daily\ntask: drink'
   expect(planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)).toBeNull()

@@ -260,7 +260,8 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
-  if (BEYOND_RULES.test(question)) return null
+  const isDailyDespite = !isOnce && days.length === 0 && EXCEPT.test(question)
+  if (isDailyDespite || BEYOND_RULES.test(question)) return null
   const named = weekdaysIn(question)
   const planned =
     days.length > 0
@@ -274,7 +275,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 }
 
 const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
-const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?周/u
+const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
 
 /** 0 for Monday, as the languages of the application name it. "Monday to Friday" names the days between, too. */
 function weekdaysIn(question: string): Set<number> {
