@@ -376,6 +376,7 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   const list = item(1, '·', 'j') + item(2, '1.3', 'k') + item(2, '1.4', 'l') + item(1, '·', 'm') + item(1, '(a)', 'n')
   await paste({ 'text/html': `<img src="file:///n.png">${list}`, 'text/plain': 'j' }, 'image/png')
   await expectSaved('- j\n\n  3. k\n  4. l\n- m\n\n1. n')
+  await page.getByText('A memo cannot hold files').waitFor()
 
   const fromCodeEditor = (lines: string[]) =>
     paste({

@@ -8,10 +8,12 @@ import { isInCell } from '../extensions/table'
 import { isColoredPlainText, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 
+const tellOfFiles = () => toastApi.info(editorFileRefused(), { id: 'memo-file-refused' })
+
 function refuseFiles(event: Event, files: ArrayLike<File> = []): boolean {
   if (files.length === 0) return false
   event.preventDefault()
-  toastApi.info(editorFileRefused(), { id: 'memo-file-refused' })
+  tellOfFiles()
   return true
 }
 
@@ -84,6 +86,8 @@ export const smartPaste = Extension.create({
           if (data === null) return false
           if (refuseFiles(event, pastedFiles(data))) return true
           const html = data.getData('text/html')
+          // The pictures of a word processor are files, which stay behind.
+          if (/<img\s[^>]*\bsrc="file:/i.test(html)) tellOfFiles()
           const isColored = isAsCopied && isColoredPlainText(html)
           if (isAsCopied && (html === '' || isColored) && pasteMarkdown(editor, data)) return true
           if (isColored) return view.pasteText(data.getData('text/plain'), event)
