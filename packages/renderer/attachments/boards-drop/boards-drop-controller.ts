@@ -20,6 +20,7 @@ import {
 type Requests = Pick<UploadRequests, 'upload' | 'createNote' | 'discardNotes' | 'explain'>
 
 export interface BoardsDropControllerOptions {
+  /** Its files share one check of the free space. */
   loadRequests(): Promise<Requests>
   getLimits(): AttachmentSizeLimits
 }
@@ -58,11 +59,12 @@ export function createBoardsDropController({ loadRequests, getLimits }: BoardsDr
   async function runWork(
     current: BoardsDropSession,
     work: BoardsDropWork,
+    load: typeof loadRequests,
     signal: AbortSignal,
   ): Promise<BoardsDropSession> {
     let requests: Requests | undefined
     try {
-      requests = await loadRequests()
+      requests = await load()
       const next = advancePhase(await perform(current, work, requests, signal))
       return signal.aborted && next.state.phase !== 'settled' ? settle(next, { kind: 'cancelled' }) : next
     } catch (error) {
@@ -77,10 +79,12 @@ export function createBoardsDropController({ loadRequests, getLimits }: BoardsDr
   async function run(first: BoardsDropSession): Promise<void> {
     running = new AbortController()
     const { signal } = running
+    let requests: Requests | undefined
+    const load = async () => (requests ??= await loadRequests())
     let current = advancePhase(first)
     for (let next = nextBoardsDropWork(current); next !== null; next = nextBoardsDropWork(current)) {
       session.set(next.session)
-      current = await runWork(next.session, next.work, signal)
+      current = await runWork(next.session, next.work, load, signal)
       if (session.get()?.id !== current.id) return
     }
     session.set(current)

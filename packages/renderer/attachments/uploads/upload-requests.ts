@@ -26,7 +26,7 @@ export type UploadRequests = ReturnType<typeof createUploadRequests>
 /** What the note queue and the boards' drop ask of the backend. Everything after an upload can be repeated. */
 export function createUploadRequests(queryClient: QueryClient, token: string) {
   const source = noteWriteSource()
-  const checkSpace = createSpaceCheck(queryClient, token)
+  let checkSpace = createSpaceCheck(queryClient, token)
 
   return {
     /** Throws a `UserFacingError` for a file that cannot be attached as things are. */
@@ -35,7 +35,12 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       const refusal = validateDroppedFile(file, limits)
       if (refusal !== null) throw new UserFacingError('The upload rules refuse the file', refusal)
       const classified = classifyDroppedFile(file, limits)
-      const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient, checkSpace })
+      const options = { signal, onProgress, queryClient, checkSpace }
+      const outcome = await uploadDroppedFile(classified, token, options).catch((error) => {
+        // This file took no space after all, and some may be free by the next attempt.
+        checkSpace = createSpaceCheck(queryClient, token)
+        throw error
+      })
       if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
       if (outcome.kind === 'unsupported')
         throw new UserFacingError('The file cannot be imported', outcome.message, outcome)
