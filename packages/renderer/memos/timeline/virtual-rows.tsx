@@ -1,5 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { measureRow } from '#renderer/ui/measure-row'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { useScrollAnchor } from './use-scroll-anchor'
@@ -33,6 +34,7 @@ export function VirtualRows<Row extends { readonly id: string }>(props: VirtualR
     estimateSize: () => ESTIMATED_ROW_HEIGHT_PX,
     getScrollElement: () => viewport,
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
+    measureElement: measureRow,
     rangeExtractor: useRangeWithRows(keptIndex, soughtIndex, useSelectedRows(container)),
   })
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = () => false

@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useRef, useState } from 'react'
 import { MaterialSymbolIconArrowUpward } from '#renderer/icons/audio-icons'
 import { captionsFollow } from '#renderer/messages/recording-panels'
 import { Button } from '#renderer/ui/button'
+import { measureRow } from '#renderer/ui/measure-row'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { PANEL_BODY, PanelEmptyText } from '../capsule/panel-frame'
@@ -46,6 +47,7 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
     overscan: 8,
     paddingStart: 12,
     paddingEnd: 8,
+    measureElement: measureRow,
     rangeExtractor: useRangeWithRows(-1, -1, useSelectedRows(list)),
   })
 

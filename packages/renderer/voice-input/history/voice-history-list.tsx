@@ -6,6 +6,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotSaved } from '#renderer/messages/voice-input-toasts'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { measureRow } from '#renderer/ui/measure-row'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { ClearHistoryButton } from './clear-history-button'
@@ -92,6 +93,7 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
     getItemKey: (index) => rows[index]?.key ?? index,
     overscan: 6,
     scrollMargin,
+    measureElement: measureRow,
     rangeExtractor: useRangeWithRows(-1, -1, useSelectedRows(list)),
   })
 

@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { transcriptLabel } from '#renderer/messages/note-page'
+import { measureRow } from '#renderer/ui/measure-row'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
@@ -47,6 +48,7 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     estimateSize: (index) => estimateHeight(rows[index]),
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
     // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
+    measureElement: measureRow,
     rangeExtractor: useRangeWithRows(focusedIndex, activeIndex, useSelectedRows(list)),
   })
   const { scrollHandlers, stayAt } = useFollowPlayback(viewport, follow)
