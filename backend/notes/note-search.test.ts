@@ -37,7 +37,7 @@ function write(account: string, id: string, title: string, content = '', audio?:
 }
 
 const sentences = JSON.stringify([{ start: 0, end: 900, text: 'Der Schleusenwärter' }])
-write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100%')
+write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100% ![Weir](data:image/png;base64,Ebbxyz)')
 write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
 write('ann', 'tokyo', '賃貸契約書', '東京タワーでコーヒー')
 write('ann', 'talk', '', '', { state: 2, duration: 2520, text: 'On the ebb only', modifiedSentences: sentences })
@@ -53,6 +53,8 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['ubergabe.pdf', 'flat'],
   ['ＤＲＯＳＳＥＬＳＴＲＡßＥ　１２', 'flat'],
   ['sight vertrag'],
+  ['weir', 'birds'],
+  ['ebbxyz'],
   ['契約', 'tokyo'],
   ['京', 'tokyo'],
   ['コーヒー', 'tokyo'],

@@ -4,7 +4,7 @@ import { foldText, toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
-import { readSentences, textsOfLinks } from './note-text'
+import { readSentences, textsOfLinks, withoutPictureBytes } from './note-text'
 import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
 import { audioOf, type StoredAudio, type StoredNote } from './stored-note'
 
@@ -141,7 +141,9 @@ export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {
   // Pictures are shown without their names.
   const documents = note.attachments.filter(({ type }) => type === 'document')
   const ofFiles = documents.map(({ fileId }) => data.files[fileId]?.name)
-  return [note.summary, note.content, ...ofMemos, ...ofFiles, ...textsOfLinks(note)].map((text) => text ?? '')
+  return [note.summary, note.content, ...ofMemos, ...ofFiles, ...textsOfLinks(note)].map((text) =>
+    withoutPictureBytes(text ?? ''),
+  )
 }
 
 function textsOf(audio: StoredAudio | undefined): (string | undefined)[] {

@@ -17,6 +17,12 @@ export function readTranscript(audio: StoredAudio): TimedSentence[] {
   }))
 }
 
+/**
+ * A pasted picture can stand in a text as its own bytes. They are no words: short ones would be found in them, and they
+ * would leave a language model no room for the text.
+ */
+export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
+
 /** All that is written or said in a note, for somebody who reads it from top to bottom. */
 export function writeOut(note: StoredNote): string {
   const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
@@ -25,7 +31,7 @@ export function writeOut(note: StoredNote): string {
     ...(audio ? textsOfAudio(audio) : []),
   ])
   return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
-    .flatMap((text) => text?.trim() || [])
+    .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
     .join('\n\n')
 }
 

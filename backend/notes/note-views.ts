@@ -6,6 +6,7 @@ import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
 import { mergeSentences } from '../recording/transcribe-file'
 import { canCompleteMemo } from './memo-completion'
+import { withoutPictureBytes } from './note-text'
 import { audioOf, type StoredMemo, type StoredNote, tagsOf } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
 
@@ -13,6 +14,7 @@ const EXCERPT_LENGTH = 300
 /** A note with several recordings shows the first of these states that one of them has. */
 const OPEN_STATES = [TRANSCRIPTION_STATE.transcribing, TRANSCRIPTION_STATE.pending, TRANSCRIPTION_STATE.failed]
 
+const excerptOf = (text = '') => cutText(withoutPictureBytes(text), EXCERPT_LENGTH)
 const toIso = (time: number) => new Date(time).toISOString()
 
 export function toNoteRecord(files: FileStore, account: Account, note: StoredNote, displayTime: number): NoteRecord {
@@ -26,8 +28,8 @@ export function toNoteRecord(files: FileStore, account: Account, note: StoredNot
   return {
     id,
     title,
-    summary: note.summary || cutText(texts.find((text) => text?.trim()) ?? '', EXCERPT_LENGTH),
-    content: cutText(note.content, EXCERPT_LENGTH),
+    summary: note.summary || excerptOf(texts.find((text) => text?.trim())),
+    content: excerptOf(note.content),
     type: 'note',
     state: stateOf(note),
     source,
