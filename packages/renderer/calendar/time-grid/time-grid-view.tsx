@@ -24,7 +24,7 @@ const MORNING_MIN = 480
 const LABEL_CLEARANCE_MIN = 16
 
 interface TimeGridViewProps extends GridProps, Pick<CalendarEvents, 'notesByDay'> {
-  /** Of the event or todo that was saved last. The grid shows it, whatever it showed before. */
+  /** Of the event or todo that was saved last. The grid moves to it once. */
   savedTime?: FormTime | undefined
 }
 
@@ -44,9 +44,12 @@ export const TimeGridView = memo(function TimeGridView(props: TimeGridViewProps)
     if (scroller?.scrollTop === 0) scroller.scrollTop = Math.max(0, (firstMinute / DAY_MINUTES) * scroller.scrollHeight)
   }, [firstMinute])
 
+  const shownTime = useRef(savedTime)
   useLayoutEffect(() => {
     const scroller = scrollRef.current
-    if (scroller === null || savedTime === undefined || savedTime.allDay) return
+    // A grid that opens later begins where the others do.
+    if (scroller === null || savedTime === undefined || savedTime.allDay || savedTime === shownTime.current) return
+    shownTime.current = savedTime
     const { scrollTop, clientHeight, scrollHeight } = scroller
     const top = (savedTime.startMin / DAY_MINUTES) * scrollHeight
     const isShown = top >= scrollTop && top < scrollTop + clientHeight
