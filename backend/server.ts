@@ -96,7 +96,7 @@ async function startClosed(dataFolder: string, closedTo: string): Promise<string
     folder = openClosedFolder(dataFolder)
   }
   if (typeof folder === 'string') {
-    console.error('tessaLoom is running already. Its window comes to the front.')
+    console.error('tessaLoom is running already. Its window comes to the front. To use a newer version, quit it first.')
     succeed(folder, dataFolder, closedTo).catch(fail)
     return folder
   }
