@@ -235,6 +235,10 @@ test('formulas of other pages are pasted as such, and the next words stand behin
   await paste({ 'text/html': `<p>So ${picture} holds.</p>` })
   await expectSaved('So $E=mc^{2}$ holds.')
 
+  await edit('')
+  await paste({ 'text/html': '<p>a</p><p>\n<img src="data:image/gif;base64,R0lGODdh">\n</p><p>b</p>' })
+  await expectSaved('a\n\n![](data:image/gif;base64,R0lGODdh)\n\nb')
+
   await edit('a')
   await paste({}, 'image/png')
   await type('b')

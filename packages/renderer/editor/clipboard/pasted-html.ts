@@ -18,6 +18,9 @@ export function normalizePastedHtml(html: string): string {
   // A picture on the disk of whoever copied it can never show.
   for (const image of page.querySelectorAll('img[src^="file:" i]')) image.remove()
   restoreFormulas(page)
+  // A picture is a block of its own, and would leave its paragraph behind as an empty line.
+  for (const line of page.querySelectorAll('p:has(> img:only-child):not(li p, td p, th p)'))
+    if (!/\S/.test(line.textContent)) line.replaceWith(...line.childNodes)
   // An empty line between two blocks. They are apart without it.
   for (const lineBreak of page.querySelectorAll('br'))
     if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
