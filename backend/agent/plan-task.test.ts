@@ -16,6 +16,7 @@ test.each([
   ['Remind me tomorrow at 8 to call the lock keeper', undefined, '2025-05-15T06:00:00.000Z'],
   ['Remind me on Friday at 3pm to call the lock keeper', undefined, '2025-05-16T13:00:00.000Z'],
   ['Remind me on Wednesday at 9 to call the lock keeper', undefined, '2025-05-21T07:00:00.000Z'],
+  ['Remind me next Monday at 9 to call the lock keeper', undefined, '2025-05-19T07:00:00.000Z'],
   ['Remind me at 15:00 to call the lock keeper', undefined, '2025-05-14T13:00:00.000Z'],
   ['Remind me at 8 am to call the lock keeper', undefined, '2025-05-15T06:00:00.000Z'],
   ['Remind me in 20 minutes to call the lock keeper', undefined, '2025-05-14T12:20:00.000Z'],
@@ -29,6 +30,7 @@ test.each([
   ['Remind me tomorrow at about 5 pm to leave', undefined, '2025-05-15T15:00:00.000Z'],
   ['Remind me tomorrow at 9 to cancel the weekly call', undefined, '2025-05-15T07:00:00.000Z'],
   ['Remind me tonight at 8 to call the lock keeper', undefined, '2025-05-14T18:00:00.000Z'],
+  ['Remind me every Friday in the afternoon to water', 'FREQ=WEEKLY;BYDAY=FR', '2025-05-16T13:00:00.000Z'],
   ['Remind me tomorrow afternoon at 3.30 to leave', undefined, '2025-05-15T13:30:00.000Z'],
   ['Remind me tomorrow at 9 to book the night train', undefined, '2025-05-15T07:00:00.000Z'],
   ['Remind me every evening at 7 to water', 'FREQ=DAILY', '2025-05-14T17:00:00.000Z'],
@@ -139,6 +141,7 @@ test.each([
   'on Friday, May 23',
   'on Friday the 23rd',
   'on Friday in two weeks',
+  'next Friday',
   'on Friday next week',
   'on the first Friday',
   'on Monday and Friday',
@@ -146,7 +149,10 @@ test.each([
   'weekly on Friday',
   'monthly on the 15th',
   'daily until Friday',
+  'every day but Sunday',
+  'every day from 9 to 17 and',
   'in an hour and a quarter',
+  'in 2 hours, 30 minutes',
 ])('leaves to a language model what it does not understand: %s', (when) => {
   expect(planTask(`Remind me ${when} at 9 to read`, 'Europe/Berlin', NOW)).toBeNull()
 })

@@ -5,7 +5,7 @@ import { nameWeekdays } from './describe-rule'
 import { nextRunAfter, writeEvent } from './next-run'
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
-const PARTS_OF_DAY = { morning: 8, noon: 12, afternoon: 15, evening: 19, night: 21 } as const
+const PARTS_OF_DAY = { morning: 8, afternoon: 15, noon: 12, evening: 19, night: 21 } as const
 
 export interface TaskPlan {
   readonly title: string
@@ -103,7 +103,7 @@ function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
 }
 
 const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?! (?:\d|quinze|vingt|trente)))/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
 const SOON_IN_EAST_ASIA =
   /(?<!\d|(?:小[时時]|時間)[零と]?)(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?[零と]?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = {
@@ -150,7 +150,7 @@ const BEYOND_RULES = new RegExp(
   'isu',
 )
 const SPELLED_TIME =
-  /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty)\b/
+  /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty|dawn|dusk|sun\w+|breakfast|lunch\w*|dinner|bedtime)\b/
 
 /** Null where a guess could be wrong, such as "tonight at 12", "tomorrow at 5" or "an hour before the talk at 3 pm". */
 function readTime(text: string): { hour: number; minute: number } | null {
@@ -175,7 +175,9 @@ function readTime(text: string): { hour: number; minute: number } | null {
   return { hour: part?.[1] ?? 9, minute: 0 }
 }
 
-const LIMITED = new RegExp(String.raw`\b(?:until|except|starting|(?:from|in|since) (?:${MONTHS}))\b`)
+const LIMITED = new RegExp(
+  String.raw`\b(?:until|except|but|starting|between|from \d+|(?:from|in|since) (?:${MONTHS}))\b`,
+)
 /** "Every month on the 5th" is not on its first day. */
 const ON_SOME_DAY =
   /\b(?:on|last|first|start|beginning|middle|end|\d+(?:st|nd|rd|th)|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b/
@@ -204,7 +206,7 @@ const DAY = '(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow)'
 /** "Friday, January 8", "Friday in two weeks", "the first Friday" and "Monday and Friday" are not the next one. */
 const OTHER_DAY = new RegExp(
   String.raw`\b(?:${MONTHS}) \d|\d (?:of )?(?:${MONTHS})\b|\b\d{1,2}(?:st|nd|rd|th)\b|\bin \w+ weeks?\b|` +
-    String.raw`\b(?:next|last|first|second|third|fourth|following|from|but|and|or|to|through|till|until|${DAY} ?[-–]) ?(?:on )?${DAY}\b|` +
+    String.raw`\b(?:last|first|second|third|fourth|following|from|but|and|or|to|through|till|until|${DAY} ?[-–]) ?(?:on )?${DAY}\b|` +
     String.raw`\b${DAY} (?:after|of|week|next)\b`,
 )
 
@@ -223,6 +225,9 @@ function readDay(
   const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
   if (weekday >= 0) {
     const ahead = (weekday + 8 - weekdayOf(today)) % 7
+    // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
+    const isInNextWeek = ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6
+    if (/\bnext \w+day\b/.test(text) && !isInNextWeek) return null
     return addDays(today, ahead > 0 || isAhead ? ahead : 7)
   }
   const isDated = new RegExp(String.raw`\b(?:${LATER}|${MONTHS})\b|\d\.|\/`)
