@@ -212,9 +212,11 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
   async function finish(next: TodoDialog = { kind: 'closed' }): Promise<void> {
     const shown = todos.dialog.get()
-    if (isGone && text !== '' && text !== content) {
-      showToast(m.todoGone(), { tone: 'error' })
-      cards.restoreEditor(asNewTodo(text, target))
+    if (isGone) {
+      if (text !== '' && text !== content && next.kind !== 'delete') {
+        showToast(m.todoGone(), { tone: 'error' })
+        cards.restoreEditor(asNewTodo(text, target))
+      }
       todos.closeDialog()
       return
     }
