@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ApiBusinessError, HttpError } from '../http/request-errors'
+import { persistAuthToken, recordSessionAccount, signOutSession } from '../session/session'
 import { createOnce } from './create-once'
 
 interface Topic {
@@ -70,10 +71,15 @@ test('two that are alike and wanted both stay, also when they are created at onc
 })
 
 test('an item that turns up after its failure is taken for the next attempt; a refused one is sent again', async () => {
+  vi.stubGlobal('navigator', {})
+  await persistAuthToken('token')
   const late = setUp('late', [0, 1], [badGateway(), 'ok'])
   await expect(late.create()).rejects.toBeInstanceOf(HttpError)
+  // On a bad network, the profile comes as late.
+  recordSessionAccount('token', '7')
   late.stored.push({ id: 'late-found', name: 'late' })
   expect([await late.create(), late.requests()]).toMatchObject([{ id: 'late-found' }, 1])
+  await signOutSession('manual_logout')
 
   const refused = setUp('refused', [0, 1], [new ApiBusinessError({ code: 3 }, ''), 'ok'])
   await expect(refused.create()).rejects.toBeInstanceOf(ApiBusinessError)

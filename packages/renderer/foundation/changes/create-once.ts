@@ -35,7 +35,8 @@ const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string>; re
  * again: a new item that is just like it is taken for it.
  */
 export function createOnce<Item extends Stored>(creation: Creation<Item>): Promise<Item> {
-  const key = JSON.stringify([readSessionAccount().accountId, ...creation.content])
+  // The next user may want the same. The account's id is known too late to tell them apart.
+  const key = JSON.stringify([readSessionAccount().epoch, ...creation.content])
   // Two that are alike wait for each other, so that neither is taken for the other.
   return inTurn(key, () => create(key, creation))
 }
