@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { composer } from '../chat/chat-page'
-import { strip } from '../files/files'
+import { card, strip } from '../files/files'
 import { accountButton, chooseFromAccountMenu } from '../lib/account-menu'
 import { ACCOUNT, expect, navigate, test } from '../lib/test'
 import { openWebBrowser, type WebBrowser } from '../lib/web-browser'
@@ -190,6 +190,18 @@ test('a note and a recording that are made without a connection arrive when it i
   await page.context().setOffline(false)
   await waitForNote(page)
   await expect.poll(async () => (await readNote(backend, ACCOUNT, id))?.memos[0]?.content).toBe('Written on a train')
+  await close()
+})
+
+test('a tab still attaches files when a new version has replaced those of its page', async ({ backend }) => {
+  const { page, close } = await openWebBrowser(backend, { route: '/ai' })
+  await page.waitForFunction(() => performance.getEntriesByName('workspace:screens-loaded').length > 0)
+  await page.route('**/assets/*.js', (route) => route.fulfill({ status: 404 }))
+  await openNewNote(page)
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Add attachment' }).click()
+  await (await choosing).setFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Three rooms') })
+  await card(page, 'plan.txt').waitFor()
   await close()
 })
 

@@ -90,6 +90,7 @@ const LOAD_SCREEN_PARTS = [
   async () => (await import('#renderer/memos/editor/load-memo-editor')).loadMemoEditor(),
   async () => (await import('#renderer/recording/preload-recorder')).preloadRecorder(),
   () => import('#renderer/recording/dock/recording-dock-overlay'),
+  () => import('#renderer/attachments/uploads/upload-requests'),
 ]
 
 /**
