@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import { createEditorForm } from '../editor/editor-form'
 import { createCardState } from './card-state'
 
+const form = createEditorForm({ day: '2021-03-08' })
+const unsaved = { form, initial: form, key: 0, isUnsaved: true }
+
 test('a closed entry waits if its save has failed, also without a title, but not while it is saved once more', () => {
-  const cards = createCardState()
-  const form = createEditorForm({ day: '2021-03-08' })
-  const unsaved = { form, initial: form, key: 0, isUnsaved: true }
+  const cards = createCardState(() => false)
   cards.restoreEditor(unsaved)
   const endHold = cards.holdForSave(cards.editor.get() ?? unsaved)
   cards.guardAction()
@@ -15,4 +16,12 @@ test('a closed entry waits if its save has failed, also without a title, but not
   cards.guardAction()
   expect(cards.waiting.get()).toHaveLength(1)
   expect(cards.unsavedCards()).toHaveLength(1)
+})
+
+test('an entry whose save has failed takes no words that are being written elsewhere', () => {
+  const cards = createCardState(() => true)
+  cards.restoreEditor(unsaved)
+  expect(cards.editor.get()).toBeNull()
+  for (const card of cards.waiting.get()) cards.openUnsaved(card)
+  expect([cards.editor.get(), cards.waiting.get()]).toMatchObject([{ form }, []])
 })

@@ -22,8 +22,11 @@ export interface EditorCard {
 
 export type CardState = ReturnType<typeof createCardState>
 
-/** Which card floats over the grid: the detail of an event or the editor, never both. */
-export function createCardState() {
+/**
+ * Which card floats over the grid: the detail of an event or the editor, never both. `isWriting` tells whether the focus
+ * is in a text, from which an editor that opens by itself would take the next words.
+ */
+export function createCardState(isWriting: () => boolean) {
   const detail = createExternalStore<DetailCard | null>(null)
   const editor = createExternalStore<EditorCard | null>(null)
   /** What waits for the answer to "Discard the unsaved event?". */
@@ -97,10 +100,10 @@ export function createCardState() {
       })
     },
 
-    /** Brings back an editor whose save failed. While another one is open, it waits. */
+    /** Brings back an editor whose save failed. It waits while another one is open, or the user writes elsewhere. */
     restoreEditor(card: EditorCard): void {
       const restored = { ...card, key: ++lastKey }
-      if (editor.get() !== null) {
+      if (editor.get() !== null || isWriting()) {
         waiting.set([...waiting.get(), restored])
         return
       }
@@ -108,10 +111,10 @@ export function createCardState() {
       editor.set(restored)
     },
 
-    openWaiting(card: EditorCard): void {
+    openUnsaved(card: EditorCard): void {
       guardAction(() => {
         closeDetail()
-        editor.set(card)
+        editor.set({ ...card, key: ++lastKey })
         waiting.set(waiting.get().filter((other) => other !== card))
       })
     },

@@ -26,7 +26,7 @@ export function UnsavedEntries() {
           className="max-w-56"
           // A press leaves the focus where the user types.
           onMouseDown={(event) => event.preventDefault()}
-          onClick={() => cards.openWaiting(card)}
+          onClick={() => cards.openUnsaved(card)}
         >
           <span className="truncate">
             {card.form.title.trim() || (card.form.kind === 'todo' ? todoUntitled() : calendarUntitled())}

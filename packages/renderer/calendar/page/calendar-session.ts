@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createContext, use } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 import { readDefaultCalendar } from '../accounts/account-actions'
 import { createCardState } from '../cards/card-state'
 import { createKeptEditor } from '../cards/kept-editor'
@@ -25,7 +26,7 @@ export interface ActiveDrag {
 
 /** The state of the calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
 function createCalendarSession(client: QueryClient, token: string) {
-  const cards = createCardState()
+  const cards = createCardState(() => isEditableTarget(document.activeElement))
   const keptEditor = createKeptEditor(cards, token, (form) => isStored(form, client, token))
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)

@@ -215,7 +215,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     if (isGone) {
       if (text !== '' && text !== content && next.kind !== 'delete') {
         showToast(m.todoGone(), { tone: 'error' })
-        cards.restoreEditor(asNewTodo(text, target))
+        cards.openUnsaved(asNewTodo(text, target))
       }
       todos.closeDialog()
       return
