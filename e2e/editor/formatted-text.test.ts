@@ -239,6 +239,14 @@ test('formulas of other pages are pasted as such, and the next words stand behin
   await paste({ 'text/html': '<p>a</p><p>\n<img src="data:image/gif;base64,R0lGODdh">\n</p><p>b</p>' })
   await expectSaved('a\n\n![](data:image/gif;base64,R0lGODdh)\n\nb')
 
+  const blocks = { '<hr>': '---', '<table><tr><td>Ada<td>2</table>': '| Ada | 2 |\n| --- | --- |' }
+  for (const [html, markdown] of Object.entries(blocks)) {
+    await edit('')
+    await paste({ 'text/html': html })
+    await type('end')
+    await expectSaved(`${markdown}\n\nend`)
+  }
+
   await edit('a')
   await paste({}, 'image/png')
   await type('b')
@@ -338,6 +346,8 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
     'text/plain': '# no',
     'text/html': '<p># d&NBSP;e</p><table><col width="9*"><col width="9*"><tr><td>0<td><ul><li>f<li>g</ul></table>',
   })
+  await editor().getByText('g', { exact: true }).click()
+  await press('End')
   await paste({ 'text/plain': '# h\n\ni' })
   const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| 0 | f<br>g# h<br>i |\n| --- | --- |'
   await expectSaved(saved)

@@ -3,12 +3,16 @@ import { type EditorState, NodeSelection, Plugin, Selection } from '@tiptap/pm/s
 
 const CLOSED_BLOCKS = new Set(['table', 'codeBlock', 'blockMath', 'image', 'horizontalRule'])
 
-/** Whether the selected block has just been pasted or the like, at a caret that found no line behind it. */
-function isNewAtCaret({ selection }: EditorState, before: EditorState): boolean {
-  if (!(selection instanceof NodeSelection) || before.selection instanceof NodeSelection) return false
-  const { node } = selection
-  // An empty formula is selected because its source is about to be written.
-  return node.attrs.latex !== '' && !before.doc.content.content.includes(node)
+const isInClosedBlock = (selection: Selection) =>
+  selection instanceof NodeSelection || CLOSED_BLOCKS.has(selection.$from.node(1)?.type.name ?? '')
+
+/** Whether the block above the last line has just been pasted or the like, and the caret found no line behind it yet. */
+function hasArrived({ doc, selection }: EditorState, before: EditorState): boolean {
+  const block = doc.maybeChild(doc.childCount - 2)
+  if (block === null || before.doc.content.content.includes(block) || isInClosedBlock(before.selection)) return false
+  if (selection.$from.index(0) !== doc.childCount - 2) return false
+  // What is empty is about to be filled, and a line that became code is still being written.
+  return block.type.name === 'table' ? block.textContent !== '' : block.isAtom && block.attrs.latex !== ''
 }
 
 /**
@@ -20,13 +24,19 @@ export const trailingParagraph = Extension.create({
 
   addProseMirrorPlugins: () => [
     new Plugin({
-      appendTransaction(transactions, before, state) {
-        const { doc, schema, tr } = state
+      appendTransaction(transactions, _, state) {
+        const { doc, schema } = state
         if (!CLOSED_BLOCKS.has(doc.lastChild?.type.name ?? '') || !transactions.some((tr) => tr.docChanged)) return null
-        tr.insert(doc.content.size, schema.node('paragraph'))
-        // The next key would replace the block.
-        return isNewAtCaret(state, before) ? tr.setSelection(Selection.atEnd(tr.doc)) : tr
+        return state.tr.insert(doc.content.size, schema.node('paragraph'))
       },
+      view: () => ({
+        // The next words would replace a picture, or stand in the last cell. Chromium takes no keys on the new line if
+        // the caret moves there while the line is drawn.
+        update(view, before) {
+          const { doc, tr } = view.state
+          if (doc !== before.doc && hasArrived(view.state, before)) view.dispatch(tr.setSelection(Selection.atEnd(doc)))
+        },
+      }),
     }),
   ],
 })
