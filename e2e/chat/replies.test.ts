@@ -81,6 +81,15 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
     return field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
   expect(leftToBrowser).toBe(true)
+  await composer(page).click()
+  await composer(page).evaluate((field) => {
+    const clipboardData = new DataTransfer()
+    const math = '<math><mi>v</mi><mo>=</mo><mfrac><mi>s</mi><mi>t</mi></mfrac></math>'
+    clipboardData.setData('text/html', `<p>Let <span class="katex">${math}<span>v=ts</span></span> be (5).</p>`)
+    clipboardData.setData('text/plain', 'Let \nv\n=\ns\nt\nv= \nt\ns\n\u200B\n  be (5).')
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  expect(await composer(page).inputValue()).toBe('Let $v=\\frac{s}{t}$ be (5).')
   const bomb = { name: 'bomb.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(explosiveSvg()) }
   await page.locator('input[type="file"]').setInputFiles(bomb)
   await page.locator('[data-slot="context-chip"]', { hasText: 'bomb.svg' }).getByText('Not uploaded').waitFor()

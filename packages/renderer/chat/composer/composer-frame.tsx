@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type MouseEvent, type ReactNode, useEffect, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
+import { spellFormulas } from '#renderer/editor/clipboard/pasted-formulas'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import * as m from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
@@ -42,11 +43,15 @@ export function ComposerFrame({
   const [isRefused, setIsRefused] = useState(false)
   if (isRefused && obstacle === undefined) setIsRefused(false)
 
-  function pasteFiles(event: ClipboardEvent): void {
-    const files = pastedFiles(event.clipboardData)
-    if (files.length === 0) return
+  function paste(event: ClipboardEvent): void {
+    const { clipboardData } = event
+    const files = pastedFiles(clipboardData)
+    const text = clipboardData.getData('text/plain')
+    const spelled = spellFormulas(text, clipboardData.getData('text/html'))
+    if (files.length === 0 && spelled === text) return
     event.preventDefault()
-    attachments.addFiles(files)
+    if (files.length > 0) attachments.addFiles(files)
+    else document.execCommand('insertText', false, spelled)
   }
 
   /** The focus would go with the chip's button. */
@@ -109,7 +114,7 @@ export function ComposerFrame({
         disabled={disabled}
         className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read text-ellipsis outline-none placeholder:truncate placeholder:text-subtle-foreground"
         onChange={(event) => composer.setText(event.target.value)}
-        onPaste={pasteFiles}
+        onPaste={paste}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()

@@ -1,23 +1,49 @@
-/** Gives the formulas of other pages the form that the schema reads. As mere text, "½gt²" would read "12gt2". */
-export function restoreFormulas(page: Document): void {
-  for (const math of page.querySelectorAll('math')) {
+/** The formulas that another page has written as such, each with all that draws it. */
+function findFormulas(page: Document) {
+  return Array.from(page.querySelectorAll('math'), (math) => {
     const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent
-    const isBlock = math.getAttribute('display') === 'block' || math.closest('.katex-display') !== null
-    // KaTeX draws each formula a second time, for the eye.
-    const whole = math.closest('.katex') ?? math
-    whole.replaceWith(createFormula(page, source ?? math.getAttribute('alttext') ?? toLatex(math), isBlock))
-  }
-  // Encyclopedias show pictures of their formulas.
-  for (const picture of page.querySelectorAll('img[alt^="{\\\\displaystyle "]'))
-    picture.replaceWith(createFormula(page, picture.getAttribute('alt') ?? '', false))
+    return {
+      // KaTeX draws each formula a second time, for the eye.
+      whole: math.closest('.katex') ?? math,
+      latex: tidyLatex(source ?? math.getAttribute('alttext') ?? toLatex(math)),
+      isBlock: math.getAttribute('display') === 'block' || math.closest('.katex-display') !== null,
+    }
+  })
 }
 
-function createFormula(page: Document, source: string, isBlock: boolean): HTMLElement {
-  const latex = source
-    .trim()
-    .replace(/^\{\\displaystyle (.*)\}$/s, '$1')
-    .replace(/\s+/g, ' ')
-    .trim()
+/** Gives the formulas of other pages the form that the schema reads. As mere text, "½gt²" would read "12gt2". */
+export function restoreFormulas(page: Document): void {
+  for (const { whole, latex, isBlock } of findFormulas(page)) whole.replaceWith(createFormula(page, latex, isBlock))
+  // Encyclopedias show pictures of their formulas.
+  for (const picture of page.querySelectorAll('img[alt^="{\\\\displaystyle "]'))
+    picture.replaceWith(createFormula(page, tidyLatex(picture.getAttribute('alt') ?? ''), false))
+}
+
+const GAP = '[\\s\\u200B]*'
+
+/** Browsers copy a formula as text with every sign on a line of its own. This writes it as LaTeX instead. */
+export function spellFormulas(text: string, html: string): string {
+  if (!html.includes('<math')) return text
+  let spelled = ''
+  let rest = text
+  for (const { whole, latex } of findFormulas(new DOMParser().parseFromString(html, 'text/html'))) {
+    const signs = whole.textContent.replace(/[\s\u200B]/g, '')
+    const pattern = Array.from(signs, (sign) => sign.replace(/[\\^$.*+?()[\]{}|]/, '\\$&')).join(GAP)
+    const found = new RegExp(`(${GAP})${pattern}(${GAP})`).exec(rest)
+    if (signs === '' || found === null) continue
+    const [, before, after] = found.map((part) => (/\n\s*\n/.test(part) ? '\n\n' : part && ' '))
+    spelled += `${rest.slice(0, found.index)}${before}$${latex}$${after}`
+    rest = rest.slice(found.index + found[0].length)
+  }
+  return spelled + rest
+}
+
+function tidyLatex(source: string): string {
+  const [, shown = source] = /^\s*\{\\displaystyle (.*)\}\s*$/s.exec(source) ?? []
+  return shown.replace(/\s+/g, ' ').trim()
+}
+
+function createFormula(page: Document, latex: string, isBlock: boolean): HTMLElement {
   const formula = page.createElement('span')
   Object.assign(formula.dataset, { type: isBlock ? 'block-math' : 'inline-math', latex })
   formula.textContent = `$${latex}$`
