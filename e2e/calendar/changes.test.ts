@@ -201,6 +201,7 @@ test('events that were not saved wait while others are made, also when the appli
   await expect.poll(() => title.inputValue(), SLOW).toBe('Refused')
   await button(again.page, 'Unsent').waitFor(SLOW)
   await calendar.editor.press('Escape')
+  await button(again.page, 'Refused').and(again.page.locator(':focus')).waitFor()
   await calendar.add(THURSDAY, 10.1, 'New')
   await calendar.toast('Event created').waitFor(SLOW)
   for (const name of ['Refused', 'Unsent']) {

@@ -1,7 +1,9 @@
+import { useEffect, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { calendarNotSaved, calendarUntitled } from '#renderer/messages/calendar'
 import { todoUntitled } from '#renderer/messages/todos'
 import { Button } from '#renderer/ui/button'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { useCalendarSession } from '../page/calendar-session'
 
 export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
@@ -10,6 +12,12 @@ export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
 export function UnsavedEntries() {
   const { cards } = useCalendarSession()
   const waiting = useStore(cards.waiting)
+  const latest = waiting.at(-1)
+  const latestButton = useRef<HTMLButtonElement>(null)
+  // The button that has opened the editor is gone when the entry comes back.
+  useEffect(() => {
+    if (latest !== undefined && isFocusFree()) latestButton.current?.focus()
+  }, [latest])
   if (waiting.length === 0) return null
   return (
     <div
@@ -21,6 +29,7 @@ export function UnsavedEntries() {
       {waiting.map((card) => (
         <Button
           key={card.key}
+          ref={card === latest ? latestButton : undefined}
           variant="outline"
           size="sm"
           className="max-w-56"
