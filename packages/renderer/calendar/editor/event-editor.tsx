@@ -16,7 +16,7 @@ import type { CalendarAccount } from '../model/calendar-account'
 import type { CalendarEvent } from '../model/calendar-event'
 import { clientTargetId } from '../model/event-identity'
 import { useCalendarSession } from '../page/calendar-session'
-import { showToast } from '../toast/toast-store'
+import { dismissToast, FAILURE_ID, showToast } from '../toast/toast-store'
 import type { CalendarTodoGroup } from '../todos/grouped-todos'
 import { useTodoActions } from '../todos/todo-controller'
 import { groupTitle } from '../todos/todo-texts'
@@ -136,6 +136,7 @@ function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
     const { cards } = session
     const todo = buildTodoFromForm(card.form, todoGroups)
     const { group } = todo
+    if (card.isUnsaved) dismissToast(FAILURE_ID)
     const unsaved = { ...card, isUnsaved: true }
     const endHold = cards.holdForSave(unsaved)
     setSaving(true)

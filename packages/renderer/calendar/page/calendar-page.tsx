@@ -27,7 +27,7 @@ import { MonthView } from '../month/month-view'
 import { EditScopeHost } from '../series/edit-scope-dialog'
 import { TimeGridView } from '../time-grid/time-grid-view'
 import { CalendarToastHost } from '../toast/toast-stack'
-import { showToast } from '../toast/toast-store'
+import { FAILURE_ID, showToast } from '../toast/toast-store'
 import { type GroupedTodos, groupTodosByDay } from '../todos/grouped-todos'
 import { createTodoController, TodoControllerContext } from '../todos/todo-controller'
 import { CalendarTodoDialogHost, KeptTodoEdit } from '../todos/todo-dialog-host'
@@ -57,7 +57,12 @@ export function CalendarPage() {
     if (isKeptTextReady) void session.keptEditor.bringBack()
   }, [session, isKeptTextReady])
   const todos = useMemo(
-    () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
+    () =>
+      createTodoController({
+        client,
+        token,
+        notify: (text, tone) => showToast(text, { tone, ...(tone === 'error' && { id: FAILURE_ID }) }),
+      }),
     [client, token],
   )
   // The period is in the search part of the address, and turning it keeps an open editor.

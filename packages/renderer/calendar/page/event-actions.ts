@@ -24,10 +24,7 @@ import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
 import { timeRangeText } from '../time-texts'
-import { dismissToast, showToast } from '../toast/toast-store'
-
-/** A later failure takes the notice's place, and another try takes it away. */
-const FAILURE_ID = 'event-failure'
+import { dismissToast, FAILURE_ID, showToast } from '../toast/toast-store'
 
 interface EventActionsOptions {
   readonly mutations: CalendarMutations

@@ -3,6 +3,8 @@ import { subscribeAuthChange } from '#renderer/foundation/session/session'
 import { toastApi } from '#renderer/ui/toast-api'
 
 export const TOAST_LIMIT = 5
+/** Of what was not saved. A later failure takes the notice's place, and another try takes it away. */
+export const FAILURE_ID = 'save-failure'
 const DURATION_MS = { success: 3000, alert: 6000, error: 10_000, syncing: 30_000 }
 /** Sooner than the user can have read an error and tried again. */
 const UNREAD_MS = 1000
