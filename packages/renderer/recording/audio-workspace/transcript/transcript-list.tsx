@@ -47,8 +47,8 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     getScrollElement: () => viewport.current,
     estimateSize: (index) => estimateHeight(rows[index]),
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
-    // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
     measureElement: measureRow,
+    // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
     rangeExtractor: useRangeWithRows(focusedIndex, activeIndex, useSelectedRows(list)),
   })
   const { scrollHandlers, stayAt } = useFollowPlayback(viewport, follow)
