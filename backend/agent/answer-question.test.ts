@@ -3,9 +3,11 @@ import path from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { API_CODE } from '#shared/backend-api/codes'
 import { createSseParser } from '#shared/backend-api/sse-parser'
+import { addDays, localDayOf, localInstant, startOfWeek } from '#shared/calendar-domain/day'
 import { startBackend } from '../backend'
 import { startModelServer } from '../model/model-server.fixture'
 import { seedId } from '../notes/seed/seed-id'
+import type { StoredNote } from '../notes/stored-note'
 import { createTestClient } from '../test-client'
 
 const QUESTION = { type: 'agent', channel: 'app', time: '2030-01-01 10:00:00' }
@@ -85,6 +87,20 @@ test.each([
   const { ask, told } = await open(() => 'Mills.')
   await ask(question)
   expect(told().at(-1)?.content).toMatch(material)
+})
+
+test('answers a question about last week from the notes of last week, also when many were written since', async () => {
+  const { client, ask, told } = await open(() => 'Mills.')
+  const monday = startOfWeek(localDayOf(Date.now()), 1)
+  const notes = (await client.control({ do: 'state', get: 'notes' })) as Record<string, StoredNote>
+  const dated = Object.entries(notes).map(([id, note], index) => {
+    const createTime = index < 7 ? localInstant(addDays(monday, index - 7), 720) : Date.now()
+    return [id, { ...note, createTime }]
+  })
+  await client.control({ do: 'state', set: { path: 'notes', value: Object.fromEntries(dated) } })
+  await ask('What did I write down last week?')
+  const days = [...(told().at(-1)?.content ?? '').matchAll(/ date="\w+, ([\d-]+)">/g)].map(([, day]) => day)
+  expect(days.sort()).toEqual([-7, -6, -5, -4, -3, -2, -1].map((offset) => addDays(monday, offset)))
 })
 
 test('goes on with an answer that is too long to be read whole, and that broke off', async () => {

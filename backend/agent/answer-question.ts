@@ -105,7 +105,7 @@ async function findMaterial(
   const earlier = shownTurns(chat).map((turn) => turn.question)
   const related = earlier.filter(({ id }) => id !== question.id).slice(-MAX_RELATED_QUESTIONS)
   for (const { content } of question.isScheduled ? [question] : [question, ...related.reverse()]) {
-    const found = searchMaterial(services, account, content)
+    const found = searchMaterial(services, account, content, question.timeZone)
     if (found.length > 0) return [...found, ...(await readFilesOf(services, account, found, content))]
   }
   return []

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import path from 'node:path'
+import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
@@ -8,6 +9,7 @@ import type { StoredFile } from '../files/file-store'
 import { latestNotesOf } from '../notes/latest-notes'
 import { writeOut } from '../notes/note-text'
 import { hasTag, type StoredNote } from '../notes/stored-note'
+import { askedDaysOf } from './asked-days'
 import { notesForOwnQuestion } from './own-suggestions'
 import { mentionsNotes, searchWordsOf } from './search-words'
 import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
@@ -23,6 +25,8 @@ export interface Material {
 type Services = Pick<BackendServices, 'store' | 'searchNotesOf' | 'fileReader'>
 
 const MAX_FOUND_NOTES = 5
+/** Of the days that a question is about. */
+const MAX_NOTES_OF_DAYS = 20
 const MAX_READ_FILES = 20
 const FILES_AT_ONCE = 4
 const MAX_FILE_LENGTH = 400_000
@@ -124,10 +128,21 @@ function readFile(
   return text
 }
 
-/** The notes that have most to do with the question. A word that is in few notes says more. */
-export function searchMaterial({ searchNotesOf }: Services, account: Account, question: string): Material[] {
+/**
+ * The notes that have most to do with the question, those from the days that it names first. A word that is in few notes
+ * says more.
+ */
+export function searchMaterial(
+  { searchNotesOf }: Services,
+  account: Account,
+  question: string,
+  timeZone?: string,
+): Material[] {
   const known = notesForOwnQuestion(account, question)
   if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map(toMaterial)
+  const days = askedDaysOf(question, zonedDayOf(Date.now(), timeZone))
+  const [startMs = 0, endMs = 0] = days ? [days.from, days.to].map((day) => zonedInstant(day, 0, timeZone)) : []
+  const isFromThen = ({ createTime }: StoredNote) => createTime >= startMs && createTime < endMs
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
   for (const word of searchWordsOf(question)) {
@@ -137,11 +152,14 @@ export function searchMaterial({ searchNotesOf }: Services, account: Account, qu
   }
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
   if (ranked.length === 0 && mentionsNotes(question)) {
-    return latestNotesOf(account).slice(0, MAX_FOUND_NOTES).map(toMaterial)
+    const latest = latestNotesOf(account)
+    const fromThen = latest.filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS)
+    return (fromThen.length > 0 ? fromThen : latest.slice(0, MAX_FOUND_NOTES)).map(toMaterial)
   }
   const best = ranked[0]?.[1] ?? 0
   return ranked
     .filter(([, score]) => score >= best / 2)
+    .sort(([a], [b]) => Number(isFromThen(b)) - Number(isFromThen(a)))
     .slice(0, MAX_FOUND_NOTES)
     .map(([note]) => toMaterial(note))
 }

@@ -14,6 +14,13 @@ test('finds the subject of a French question behind its elision', () => {
 test.each([
   'Fass meine Notizen von heute zusammen',
   'Was habe ich letzte Woche notiert?',
+  'What did I write down last week?',
+  'Was habe ich diesen Monat aufgeschrieben?',
+  'Résumez mes notes du mois dernier',
+  '¿Qué anoté el mes pasado?',
+  'O que anotei esta semana?',
+  '上个月我写了什么？',
+  '今月のノートをまとめて',
   'Résumez mes dernières notes',
   '¿Qué escribí ayer?',
   'O que escrevi ontem?',

@@ -1,0 +1,38 @@
+import { addDays, addMonths, type DayRange, startOfMonth, startOfWeek } from '#shared/calendar-domain/day'
+import { foldText } from '#shared/text/fold-text'
+
+const MONDAY = 1
+
+/** A German "hier" is a place, so it counts only behind a French word. */
+const YESTERDAY_IN_FRENCH = String.raw`(?<=\b(?:ai|avons|mes|notes?)\b.*)\bhier\b`
+
+/** In folded texts of the eight languages. */
+const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRange][] = [
+  [/\b(?:today|heute|aujourd'hui|hoy|hoje)\b|今天|今日/, (today) => ({ from: today, to: addDays(today, 1) })],
+  [
+    new RegExp(String.raw`\b(?:yesterday|gestern|ayer|ontem)\b|昨天|昨日|${YESTERDAY_IN_FRENCH}`),
+    (today) => ({ from: addDays(today, -1), to: today }),
+  ],
+  [
+    /\b(?:this week|diese[rn]? woche|cette semaine|esta semana)\b|[本这這今][周週]/,
+    (today) => ({ from: startOfWeek(today, MONDAY), to: addDays(today, 1) }),
+  ],
+  [
+    /\b(?:last week|(?:letzte|vergangene)[rn]? woche|semaine derniere|semana pass?ada)\b|[上先][周週]/,
+    (today) => ({ from: addDays(startOfWeek(today, MONDAY), -7), to: startOfWeek(today, MONDAY) }),
+  ],
+  [
+    /\b(?:this month|diese[nms]* monat|ce mois|este mes)\b|[本今]月|[这這][个個]月/,
+    (today) => ({ from: startOfMonth(today), to: addDays(today, 1) }),
+  ],
+  [
+    /\b(?:last month|(?:letzte|vergangene)[nms]* monat|mois dernier|mes pass?ado)\b|[上先][个個]?月/,
+    (today) => ({ from: startOfMonth(addMonths(startOfMonth(today), -1)), to: startOfMonth(today) }),
+  ],
+]
+
+/** The days that a question names, as in "What did I write last week?", or null. */
+export function askedDaysOf(question: string, today: string): DayRange | null {
+  const folded = foldText(question)
+  return PERIODS.find(([pattern]) => pattern.test(folded))?.[1](today) ?? null
+}
