@@ -37,11 +37,11 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
 }
 
-/** As plain text, lists and formulas are markdown, and so is what the AI or another program makes of it. */
+/** As plain text, lists, lines, formulas and struck words are markdown, and so is what the AI or another program makes of it. */
 function isWrittenAsMarkdown({ doc, selection }: EditorState): boolean {
   let isFound = false
-  doc.slice(selection.from, selection.to).content.descendants(({ type }) => {
-    isFound ||= /(?:Item|Math)$/.test(type.name)
+  doc.slice(selection.from, selection.to).content.descendants(({ type, marks }) => {
+    isFound ||= /(?:Item|Math|Rule)$/.test(type.name) || marks.some((mark) => mark.type.name === 'strike')
   })
   return isFound
 }

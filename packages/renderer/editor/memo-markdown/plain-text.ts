@@ -40,15 +40,17 @@ function textOfBlock(block: MemoNode): string {
     .join('\n')
 }
 
-/** A few words from a list or a quote are just words. */
-function onlyTextBlock([first, second]: readonly MemoNode[]): MemoNode | null {
-  if (first === undefined || second !== undefined) return null
-  return TEXT_BLOCKS.has(first.type ?? '') ? first : onlyTextBlock(first.content ?? [])
+/** A few words from a list or a quote are just words, and a few points from within another point a list of their own. */
+function withoutWrappers(blocks: readonly MemoNode[]): readonly MemoNode[] {
+  const [{ type = '', content = [] } = {}, other] = blocks
+  if (other !== undefined || TEXT_BLOCKS.has(type) || content.length !== 1) return blocks
+  const [inner] = content
+  const isWholeItem = inner?.type?.endsWith('Item') && inner.content?.length !== 1
+  return isWholeItem ? blocks : withoutWrappers(content)
 }
 
 /** What is pasted into a program that takes no formatting. */
 export function toPlainText(nodes: readonly MemoNode[]): string {
-  const only = onlyTextBlock(nodes)
-  if (only !== null) return textOfBlock(only)
-  return nodes.map(textOfBlock).join(nodes[0]?.type === 'tableRow' ? '\n' : '\n\n')
+  const blocks = withoutWrappers(nodes)
+  return blocks.map(textOfBlock).join(blocks[0]?.type === 'tableRow' ? '\n' : '\n\n')
 }
