@@ -41,6 +41,11 @@ test('an answer is heard, too, where the model ends after the question', async (
   })
 })
 
+test('the last words are heard, too, where the model ends before them', async () => {
+  const { text } = await hear([[' Nine are in favour and', 10.9]], [[' two are against.', 1]])
+  expect(text).toBe('Nine are in favour and two are against.')
+})
+
 test('nothing is heard twice where the last time is a little early', async () => {
   expect(await hear([[' My mother.', 11.2]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
 })

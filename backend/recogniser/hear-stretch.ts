@@ -23,7 +23,7 @@ type Listen = (samples: Float32Array, language: string | null) => Promise<Offlin
 
 const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
 /** When the model has heard everything, its last time is less than a second before the end. */
-const MIN_REST_SAMPLES = 1.5 * SAMPLE_RATE
+const MIN_REST_SAMPLES = SAMPLE_RATE
 const MIN_HEARD_SAMPLES = 0.5 * SAMPLE_RATE
 const NEAR_SAMPLES = 0.3 * SAMPLE_RATE
 
@@ -50,7 +50,8 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
   }))
   const decoded = { text: tidy(heard.text), language: heard.lang, segments }
 
-  // After a short question the model may take the pause for the end, and leave out the whole answer.
+  // After a short question the model may take the pause for the end, and leave out the whole answer. In fast speech it may
+  // leave out the last words.
   const end = Math.round(((starts.at(-1) ?? 0) + (heard.segment_durations?.at(-1) ?? 0)) * SAMPLE_RATE)
   if (end < MIN_HEARD_SAMPLES || samples.length - end < MIN_REST_SAMPLES) return decoded
   const next = findQuietestSample(samples, end - NEAR_SAMPLES, end + NEAR_SAMPLES)

@@ -4,20 +4,25 @@ import type { Purpose } from './protocol'
 import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
 import { createTake } from './take'
 
-/** The languages in which the model is asked, stretch by stretch; null lets it choose the one that is spoken. */
+/** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
 async function askedLanguages(spoken: string, named: string | null, purpose: Purpose, seconds: number) {
   const asked: (string | null)[] = []
+  const heard = spoken.split(', then ')
   async function decode({ language }: DecodingRequest) {
     asked.push(language)
-    return { text: 'So.', language: language ?? spoken, segments: [] }
+    return { text: 'So.', language: language ?? heard[asked.length - 1] ?? spoken, segments: [] }
   }
+  let second = 0
   await new Promise<void>((resolve) => {
     const take = createTake({
       take: 1,
       purpose,
       language: named,
       decoder: { decode, isFreeFor: () => false },
-      isSpeech: () => true,
+      isSpeech() {
+        second += FRAME_SAMPLES / SAMPLE_RATE
+        return second < 12 || second > 14
+      },
       send: ({ type }) => type === 'end' && resolve(),
     })
     take.hear(new Uint8Array(2 * (seconds * SAMPLE_RATE + FRAME_SAMPLES)))
@@ -35,7 +40,10 @@ test.each([
   // Here somebody has chosen it.
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
-  { spoken: 'fr', named: null, purpose: 'recording', seconds: 33, asked: [null, null] },
+  { spoken: 'en, then fr', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
+  // A short answer may only sound like English, which has not been spoken yet.
+  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
+  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
 ] as const)('$spoken in a $purpose that names $named', async ({ spoken, named, purpose, seconds, asked }) => {
   expect(await askedLanguages(spoken, named, purpose, seconds)).toEqual(asked)
 })

@@ -23,8 +23,10 @@ interface Draft {
 
 /** Short pieces mislead about the language, so it is found once from this much speech, and kept. */
 const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
-/** From this much speech the model surely tells English from any other language. */
+/** From this much speech the model tells English from any other language. */
 const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
+/** In less, it sometimes takes a sentence in another language for English, and translates it. */
+const SURELY_ENGLISH_SAMPLES = 4.5 * SAMPLE_RATE
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -68,6 +70,7 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
   const mayChange = purpose === 'dictation' || namedLanguage === null
   /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
   let otherLanguage = namedLanguage === 'en' ? null : namedLanguage
+  let isEnglishSpoken = namedLanguage !== null
   /** Complete stretches that wait until the language is certain. */
   let unsettled: Stretch[] = []
   let isSettling = false
@@ -81,6 +84,7 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
   function settleOn(found: string | null, sampleCount: number): void {
     language = found
     if (found !== 'en' && sampleCount >= LANGUAGE_SAMPLES) otherLanguage ??= found
+    if (found === 'en' && sampleCount >= SURELY_ENGLISH_SAMPLES) isEnglishSpoken = true
   }
 
   async function decode(samples: Float32Array): Promise<Decoded> {
@@ -90,7 +94,9 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
     }
     const decoded = await decoder.decode({ ...request, language: null })
     const found = toModelLanguage(decoded.language)
-    const isCertain = found === 'en' || found === otherLanguage || otherLanguage === null
+    const isOther = found !== 'en' && (found === otherLanguage || otherLanguage === null)
+    const isEnglish = found === 'en' && (isEnglishSpoken || samples.length >= SURELY_ENGLISH_SAMPLES)
+    const isCertain = found === language || isOther || isEnglish
     if (found === null || !isCertain) return decoder.decode({ ...request, language: otherLanguage ?? language })
     settleOn(found, samples.length)
     return decoded
