@@ -92,7 +92,7 @@ export interface PlacementTracker {
 }
 
 /**
- * What has the focus when it is in one of our own windows; null when it is elsewhere. Of a text, the last characters
- * before the caret.
+ * What has the focus when it is in one of our own windows; null when it is elsewhere. Of a text, the characters on either
+ * side of the caret.
  */
-export type OwnFocus = { readonly textBefore: string } | 'ime-composing' | 'non-text' | null
+export type OwnFocus = { readonly textBefore: string; readonly textAfter: string } | 'ime-composing' | 'non-text' | null

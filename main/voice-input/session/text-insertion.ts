@@ -39,7 +39,7 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
     if (signal.aborted) return { kind: 'cancelled' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
-    const joined = focus === null ? text : joinDictation(text, focus.textBefore)
+    const joined = focus === null ? text : joinDictation(text, focus)
     return textWorkflow.deliverDictation(joined, focus !== null, hooks, signal)
   }
 

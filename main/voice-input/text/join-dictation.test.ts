@@ -18,5 +18,15 @@ test.each([
   ['Ich sehe, ', 'Sie kommen.', 'Sie kommen.'],
   ['Ich kaufe ', 'Äpfel.', 'Äpfel.'],
 ])('after “%s”, “%s” is written as “%s”', (textBefore, text, written) => {
-  expect(joinDictation(text, textBefore)).toBe(written)
+  expect(joinDictation(text, { textBefore, textAfter: '' })).toBe(written)
+})
+
+test.each([
+  [' and closes.', 'after lunch'],
+  ['and closes.', 'after lunch '],
+  ['.', 'after lunch'],
+  [' The end.', 'after lunch.'],
+  ['\nthe end', 'after lunch. '],
+])('before “%s”, a sentence is written as “%s”', (textAfter, written) => {
+  expect(joinDictation('after lunch. ', { textBefore: 'It opens ', textAfter })).toBe(written)
 })

@@ -1,8 +1,13 @@
+import type { OwnFocus } from '../ports/text-services'
+
 /** A letter or digit, except in scripts that put no spaces between words. */
 const SPACED_LETTER = '(?![\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}])[\\p{L}\\p{N}]'
 const STARTS_WITH_WORD = new RegExp(`^${SPACED_LETTER}`, 'u')
 const ENDS_WITH_WORD = new RegExp(`(?:${SPACED_LETTER}|[.,;:!?…)”»])$`, 'u')
 const IS_IN_SENTENCE = /[\p{L}\p{N},;][ \t\u{a0}]*$/u
+const GOES_ON = /^[ \t\u{a0}]*[\p{Ll}.,;:!?)]/u
+/** Not that of "a.m.". */
+const FULL_STOP = /(?<=[\p{L}\p{N}]{2})\.(?=\s*$)/u
 const CAPITALISED_WORD = /^(\p{Lu}\p{Ll}*)(?![\p{L}\p{N}'’-])(?: (\p{Ll}))?/u
 
 const setOf = (words: string) => new Set(words.split(/\s+/))
@@ -10,6 +15,7 @@ const setOf = (words: string) => new Set(words.split(/\s+/))
 /** Every other word may be a name or a German noun, which keeps the capital letter that it was recognised with. */
 const COMMON_WORDS = setOf(
   `and or but because if when while that which where what how to in on at for from with without of by about into than
+  after before until since during as also only just there here today tomorrow
   is are was were have he she it we they you my your his our their this these so then not some
   und oder aber weil dass wenn ob ein eine einen einem einer im am an auf mit von vom zu zum zur für bei nach aus über
   ich du er es wir nicht auch noch ist sind war mein dein kein keine
@@ -26,8 +32,10 @@ function lowerFirstWord(text: string): string {
   return isCommon ? lower + text.slice(word.length) : text
 }
 
-/** Dictated text as it goes on from what stands before the caret: after a space, and within a sentence. */
-export function joinDictation(text: string, textBefore: string): string {
-  const joined = IS_IN_SENTENCE.test(textBefore) ? lowerFirstWord(text) : text
+/** Dictated text as it fits between what stands before and after the caret, also within a sentence. */
+export function joinDictation(text: string, { textBefore, textAfter }: Exclude<OwnFocus, string | null>): string {
+  let joined = IS_IN_SENTENCE.test(textBefore) ? lowerFirstWord(text) : text
+  if (GOES_ON.test(textAfter)) joined = joined.replace(FULL_STOP, '')
+  if (/^[ \t\u{a0}.,;:!?)]/u.test(textAfter)) joined = joined.trimEnd()
   return ENDS_WITH_WORD.test(textBefore) && STARTS_WITH_WORD.test(joined) ? ` ${joined}` : joined
 }

@@ -26,21 +26,25 @@ const field = element({ localName: 'textarea' })
 const composing = element({ localName: 'div', isContentEditable: true, isConnected: true })
 Object.assign(composing.ownerDocument, { [COMPOSING]: composing })
 
-const after = (textBefore: string) => ({ textBefore })
+const between = (textBefore: string, textAfter = '') => ({ textBefore, textAfter })
 
 test.each([
   ['nothing', null, 'non-text'],
-  ['a text area', field, after('')],
-  ['a sentence before the caret', element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3 }), after('Hi.')],
+  ['a text area', field, between('')],
+  [
+    'a caret in a sentence',
+    element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3, selectionEnd: 3 }),
+    between('Hi.', 'x'),
+  ],
   ['one that is read-only', element({ localName: 'textarea', readOnly: true }), 'non-text'],
-  ['a plain input', input(), after('')],
-  ['a number', input({ type: 'Number' }), after('')],
+  ['a plain input', input(), between('')],
+  ['a number', input({ type: 'Number' }), between('')],
   ['a password', input({ type: 'password' }), 'non-text'],
   ['a button', element({ localName: 'button', contentEditable: 'inherit' }), 'non-text'],
-  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), after('')],
+  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), between('')],
   ['an unfinished character', composing, 'ime-composing'],
-  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), after('')],
-  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), after('')],
+  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), between('')],
+  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), between('')],
   ['a frame of somebody else', element({ localName: 'iframe', contentDocument: null }), 'non-text'],
 ])('with %s in focus', async (_, activeElement, focus) => {
   const executeJavaScript = async (script: string) => runInNewContext(script, { document: { activeElement } })

@@ -4,7 +4,7 @@ import type { OwnFocus } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
 
-const TEXT_BEFORE_LENGTH = 20
+const CONTEXT_LENGTH = 20
 
 const FIND_FOCUSED = `(() => {
   let element = document.activeElement
@@ -39,20 +39,22 @@ export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
   return 'editable'
 })()`
 
-const TEXT_BEFORE_SCRIPT = `(() => {
-  const { value, selectionStart, ownerDocument } = ${FIND_FOCUSED}
-  if (value !== undefined) return value.slice(0, selectionStart ?? 0)
+const CONTEXT_SCRIPT = `(() => {
+  const { value, selectionStart, selectionEnd, ownerDocument } = ${FIND_FOCUSED}
+  if (value !== undefined) return [value.slice(0, selectionStart ?? 0), value.slice(selectionEnd ?? value.length)]
   const { anchorNode, anchorOffset, isCollapsed } = ownerDocument.getSelection()
-  return isCollapsed && anchorNode?.nodeType === 3 ? anchorNode.data.slice(0, anchorOffset) : ''
+  if (!isCollapsed || anchorNode?.nodeType !== 3) return ['', '']
+  return [anchorNode.data.slice(0, anchorOffset), anchorNode.data.slice(anchorOffset)]
 })()`
 
 /** Only a field that can take text is read. */
 const PROBE_SCRIPT = `(() => {
   const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
-  return { state, textBefore: state === 'editable' ? ${TEXT_BEFORE_SCRIPT}.slice(-${TEXT_BEFORE_LENGTH}) : '' }
+  const [before, after] = state === 'editable' ? ${CONTEXT_SCRIPT} : ['', '']
+  return { state, textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
 })()`
 
-const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string() })
+const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string(), textAfter: z.string() })
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
 export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<OwnFocus> {
@@ -62,8 +64,9 @@ export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<
     timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
   })
   const answer = window.webContents.executeJavaScript(PROBE_SCRIPT, false).catch(() => null)
-  const { data: focus } = probeSchema.safeParse(await Promise.race([answer, timeout]))
+  const { data } = probeSchema.safeParse(await Promise.race([answer, timeout]))
   clearTimeout(timer)
-  if (focus === undefined) return null
-  return focus.state === 'editable' ? { textBefore: focus.textBefore } : focus.state
+  if (data === undefined) return null
+  const { state, ...context } = data
+  return state === 'editable' ? context : state
 }
