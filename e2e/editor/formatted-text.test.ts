@@ -146,6 +146,10 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await editor().getByRole('cell').last().click()
   await button('Delete row').click()
   await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
+  await paste({ 'text/html': '<table><tr><td>d<td>e</table>' })
+  await type('f')
+  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | d | ef |')
+  expect(await editor().locator('th').count()).toBe(3)
 })
 
 test('a selection goes on behind a table that it reaches by the keyboard, and stays where the pointer ended it', async () => {
@@ -404,6 +408,10 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await fromCodeEditor(['**n**'])
   await expectSaved('**n**')
   await edit('')
+  const fromPdf = 'a <b>\nc'
+  await paste({ 'text/html': fromPdf, 'text/plain': fromPdf })
+  await expectSaved('a \\<b>  \nc')
+  await edit('')
   await paste({ 'text/html': '<table><tr><td>one cell</table>' })
   await expectSaved('one cell')
 
@@ -433,6 +441,10 @@ test('lists and formulas stay what they are when a new version of their text rep
   await press('Control+Shift+ArrowLeft')
   await rewrite('- f')
   await expectSaved('- a\n- d\n- \\- f')
+  await edit('In 30 ~~14~~ days')
+  await press('Control+a')
+  await rewrite('30 ~~14~~ days')
+  await expectSaved('30 ~~14~~ days')
 })
 
 test('a single clause is cut with its list, so that other programs number it, and moves within the memo', async () => {

@@ -3,8 +3,11 @@ import { restoreFormulas } from './pasted-formulas'
 
 const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6'
 
-/** Code editors copy plain text, and beside it the same lines in their colours. */
-export function isColoredPlainText(html: string): boolean {
+const withoutSpaces = (text: string) => text.replace(/^<meta[^>]*>|\s/g, '')
+
+/** Code editors copy plain text, and beside it the same lines in their colours. Some PDF viewers call the text itself HTML. */
+export function isPlainTextIn(html: string, text: string): boolean {
+  if (html !== '' && withoutSpaces(html) === withoutSpaces(text)) return true
   const { children } = new DOMParser().parseFromString(html, 'text/html').body
   const [root] = children
   return children.length === 1 && root instanceof HTMLDivElement && root.style.whiteSpace === 'pre'

@@ -5,7 +5,7 @@ import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
 import { isInCell } from '../extensions/table'
-import { isColoredPlainText, normalizePastedHtml } from './pasted-html'
+import { isPlainTextIn, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 
 const tellOfFiles = () => toastApi.info(editorFileRefused(), { id: 'memo-file-refused' })
@@ -46,10 +46,10 @@ function isWrittenAsMarkdown({ doc, selection }: EditorState): boolean {
   return isFound
 }
 
-function pasteMarkdown(editor: Editor, data: DataTransfer): boolean {
+function pasteMarkdown(editor: Editor, text: string): boolean {
   const { schema, tr } = editor.state
   const isNewVersion = isWrittenAsMarkdown(editor.state)
-  const doc = readCertainMarkdown(data.getData('text/plain'), isNewVersion)
+  const doc = readCertainMarkdown(text, isNewVersion)
   if (doc === null) return false
 
   const { content } = schema.nodeFromJSON(doc)
@@ -88,9 +88,10 @@ export const smartPaste = Extension.create({
           const html = data.getData('text/html')
           // The pictures of a word processor are files, which stay behind.
           if (/<img\s[^>]*\bsrc="file:/i.test(html)) tellOfFiles()
-          const isColored = isAsCopied && isColoredPlainText(html)
-          if (isAsCopied && (html === '' || isColored) && pasteMarkdown(editor, data)) return true
-          if (isColored) return view.pasteText(data.getData('text/plain'), event)
+          const text = data.getData('text/plain')
+          const isPlainText = isAsCopied && isPlainTextIn(html, text)
+          if (isAsCopied && (html === '' || isPlainText) && pasteMarkdown(editor, text)) return true
+          if (isPlainText) return view.pasteText(text, event)
           // Blocks that a cell cannot hold would split the table.
           if (!isInCell(editor) || !slice.content.firstChild?.isBlock) return false
           view.dispatch(view.state.tr.replaceSelection(toLines(slice, editor)).scrollIntoView())

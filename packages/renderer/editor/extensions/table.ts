@@ -1,7 +1,8 @@
 import { type Editor, findParentNodeClosestToPos, type InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import type { Node, ResolvedPos, Schema } from '@tiptap/pm/model'
-import { NodeSelection, Plugin, Selection, TextSelection } from '@tiptap/pm/state'
+import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state'
+import { CellSelection } from '@tiptap/pm/tables'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
 import { restrictRules } from './restrict-rules'
@@ -93,6 +94,41 @@ function keepHalfSelection(plugin: Plugin): Plugin {
   })
 }
 
+/** Cells that were a header elsewhere are none below the first row, and the other way round. */
+function placeHeader(tr: Transaction, table: Node, start: number): void {
+  const { schema } = table.type
+  if (isExtendedFormat(schema)) return
+  table.forEach((row, rowStart, index) => {
+    const type = schema.nodes[index === 0 ? 'tableHeader' : 'tableCell']
+    row.forEach((cell, cellStart) => {
+      if (cell.type !== type) tr.setNodeMarkup(start + rowStart + 1 + cellStart, type)
+    })
+  })
+}
+
+/** Pasted cells would stay selected, and the next letter would replace what is in them. */
+function writeBehindPastedCells(plugin: Plugin): Plugin {
+  const { handlePaste } = plugin.props
+  if (handlePaste === undefined) return plugin
+  return new Plugin({
+    ...plugin.spec,
+    props: {
+      ...plugin.spec.props,
+      handlePaste(view, event, slice) {
+        if (!handlePaste.call(plugin, view, event, slice)) return false
+        const { selection, tr } = view.state
+        if (selection instanceof CellSelection) {
+          const { $headCell } = selection
+          placeHeader(tr, $headCell.node(-1), $headCell.start(-1))
+          const end = $headCell.pos + ($headCell.nodeAfter?.nodeSize ?? 1) - 1
+          view.dispatch(tr.setSelection(Selection.near(tr.doc.resolve(end), -1)))
+        }
+        return true
+      },
+    },
+  })
+}
+
 /** A selection that reaches a table by the keyboard goes on behind it, and so has all of it. */
 function selectPastTable(direction: 1 | -1): KeyboardShortcutCommand {
   return ({ editor }) => {
@@ -112,7 +148,7 @@ const MemoTable = Table.extend({
     return { ...this.parent?.(), 'Shift-ArrowDown': selectPastTable(1), 'Shift-ArrowUp': selectPastTable(-1) }
   },
   addProseMirrorPlugins() {
-    return (this.parent?.() ?? []).map(keepHalfSelection)
+    return (this.parent?.() ?? []).map(keepHalfSelection).map(writeBehindPastedCells)
   },
 })
 
