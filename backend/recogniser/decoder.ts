@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os'
 import path from 'node:path'
-import { OfflineRecognizer, Vad } from 'sherpa-onnx-node'
+import { OfflineRecognizer, type OfflineResult, Vad } from 'sherpa-onnx-node'
 import { type Decoded, hearStretch, type SpokenStretch } from './hear-stretch'
 import type { Purpose } from './protocol'
 import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
@@ -12,12 +12,23 @@ export interface DecodingRequest extends SpokenStretch {
   readonly purpose: Purpose
 }
 
+interface Waiting {
+  readonly samples: Float32Array
+  readonly language: string | null
+  readonly purpose: Purpose
+  resolve(heard: OfflineResult): void
+  reject(error: unknown): void
+}
+
 export type Decoder = ReturnType<typeof createDecoder>
 
-/** The model, which hears one stretch at a time on half of the machine's cores. */
+/**
+ * The model, which is asked one thing at a time, on half of the machine's cores. A stretch may take several questions:
+ * somebody who dictates waits for one of a recording's, not for all.
+ */
 export function createDecoder(modelFolder: string) {
   const inModel = (name: string) => path.join(modelFolder, name)
-  const waiting: { request: DecodingRequest; resolve(decoded: Decoded): void; reject(error: unknown): void }[] = []
+  const waiting: Waiting[] = []
   let current: Purpose | null = null
 
   function configure(language: string | null): ConstructorParameters<typeof OfflineRecognizer>[0] {
@@ -54,29 +65,32 @@ export function createDecoder(modelFolder: string) {
   async function work(): Promise<void> {
     if (current !== null) return
     for (let next = takeMostUrgent(); next !== undefined; next = takeMostUrgent()) {
-      current = next.request.purpose
-      await hearStretch(listen, next.request).then(next.resolve, next.reject)
+      current = next.purpose
+      await listen(next.samples, next.language).then(next.resolve, next.reject)
     }
     current = null
   }
 
   function takeMostUrgent() {
-    const purpose = ORDER.find((each) => waiting.some(({ request }) => request.purpose === each))
-    const index = waiting.findIndex(({ request }) => request.purpose === purpose)
+    const purpose = ORDER.find((each) => waiting.some((one) => one.purpose === each))
+    const index = waiting.findIndex((one) => one.purpose === purpose)
     return index < 0 ? undefined : waiting.splice(index, 1)[0]
   }
 
   return {
     /** Whether nothing is under way that is as urgent. */
     isFreeFor(purpose: Purpose): boolean {
-      const underWay = [current, ...waiting.map(({ request }) => request.purpose)]
+      const underWay = [current, ...waiting.map(({ purpose }) => purpose)]
       return !underWay.some((each) => each !== null && ORDER.indexOf(each) <= ORDER.indexOf(purpose))
     },
-    decode: (request: DecodingRequest) =>
-      new Promise<Decoded>((resolve, reject) => {
-        waiting.push({ request, resolve, reject })
-        void work()
-      }),
+    decode({ purpose, ...stretch }: DecodingRequest): Promise<Decoded> {
+      const ask = (samples: Float32Array, language: string | null) =>
+        new Promise<OfflineResult>((resolve, reject) => {
+          waiting.push({ samples, language, purpose, resolve, reject })
+          void work()
+        })
+      return hearStretch(ask, stretch)
+    },
   }
 }
 
