@@ -377,6 +377,11 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
     `<li role="checkbox" aria-checked="${isChecked}"><img src="data:," alt="box"><p>${text}</p></li>`
   await paste({ 'text/html': `<p>n</p><p>&nbsp;</p><ul>${drawn(true, 'o')}${drawn(false, 'p')}</ul>` })
   await expectSaved('n\n\n- [x] o\n- [ ] p')
+  await edit('')
+  const emptyLine = '<div><br></div>'
+  const quote = `<blockquote><div>c${emptyLine}<div>d<br>e</div></div></blockquote>`
+  await paste({ 'text/html': `<div>a<br>${emptyLine}--<br><div>b</div></div>${quote}<ul><li><h3>f</h3><p>g</p></ul>` })
+  await expectSaved('a\n\n\\--\n\nb\n\n> c\n>\n> d  \n> e\n\n- **f**\n\n  g')
 
   await edit('')
   const raised = '<span style="vertical-align: super">−3</span>'
@@ -405,8 +410,14 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await fromCodeEditor(['if a:', '    if b:', '        c * 2'])
   await expectSaved('if a:  \n&#32;&#32;&#32;&#32;if b:  \n&#32;&#32;&#32;&#32;&#32;&#32;&#32;&#32;c \\* 2')
   await edit('')
+  await type('m ')
   await fromCodeEditor(['**n**'])
-  await expectSaved('**n**')
+  await type('o')
+  await expectSaved('m **no**')
+  await press('Control+z')
+  await expectSaved('m **n**')
+  await press('Control+z')
+  await expectSaved('m ')
   await edit('')
   const fromPdf = 'a <b>\nc'
   await paste({ 'text/html': fromPdf, 'text/plain': fromPdf })

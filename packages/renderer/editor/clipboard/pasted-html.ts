@@ -24,20 +24,36 @@ export function normalizePastedHtml(html: string): string {
   // A picture is a block of its own, and would leave its paragraph behind as an empty line.
   for (const line of page.querySelectorAll('p:has(> img:only-child):not(li p, td p, th p)'))
     if (!/\S/.test(line.textContent)) line.replaceWith(...line.childNodes)
-  // An empty line between two blocks. They are apart without it.
-  for (const lineBreak of page.querySelectorAll('br'))
-    if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
-  for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
-    if (!/\S/.test(line.textContent)) line.remove()
+  removeEmptyLines(page)
   shiftDigits(page)
   restoreLists(page)
   normalizePastedTables(page)
+  // An item begins with words. The heading would leave it behind as an empty one.
+  for (const heading of page.querySelectorAll('li :is(h1, h2, h3, h4, h5, h6)')) {
+    const words = page.createElement('strong')
+    words.append(...heading.childNodes)
+    const line = page.createElement('p')
+    line.append(words)
+    heading.replaceWith(line)
+  }
   normalizeTasks(page)
   removeOwnLinks(page)
   // The browser copies the looks of these along: bold, underlined, struck through.
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))
     Object.assign(element.style, { fontWeight: '', textDecoration: '' })
   return page.body.innerHTML
+}
+
+/** Blocks are apart without an empty line between them. */
+function removeEmptyLines(page: Document): void {
+  const isBlock = (node: Node | null) => node instanceof Element && node.matches(BLOCK)
+  for (const lineBreak of page.querySelectorAll('br:not(pre br)'))
+    if (isBlock(lineBreak.previousSibling) || isBlock(lineBreak.nextSibling)) lineBreak.remove()
+  for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
+    if (!/\S/.test(line.textContent)) line.remove()
+  // Without its line break, this still divides the text around it.
+  for (const lineBreak of page.querySelectorAll('div:not(pre *) > br:only-child'))
+    if (!/\S/.test(lineBreak.parentElement?.textContent ?? '')) lineBreak.remove()
 }
 
 const SHIFTED = { super: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁿ', sub: '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₙ' }

@@ -1,4 +1,5 @@
 import { type Editor, Extension } from '@tiptap/core'
+import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
 import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
@@ -96,6 +97,14 @@ export const smartPaste = Extension.create({
           if (!isInCell(editor) || !slice.content.firstChild?.isBlock) return false
           view.dispatch(view.state.tr.replaceSelection(toLines(slice, editor)).scrollIntoView())
           return true
+        },
+        handleDOMEvents: {
+          // What is written right before or after it is undone by itself.
+          paste(view) {
+            const endUndoStep = () => view.isDestroyed || view.dispatch(closeHistory(view.state.tr))
+            endUndoStep()
+            queueMicrotask(endUndoStep)
+          },
         },
         handleDrop: (_, event) => refuseFiles(event, event.dataTransfer?.files),
       },
