@@ -94,3 +94,20 @@ test('one of several tabs shows a reminder, until it is closed', async ({ backen
   expect(await countShown()).toBe(1)
   await browser.close()
 })
+
+test('a todo turns red once its minute is over, while the calendar stays open', async ({ backend }) => {
+  const todo = { todoId: 'tea', content: 'Make tea', groupId: null, createTime: 1, type: 1, isCompleted: false }
+  const due = new Date(Date.now() + 5 * MINUTE_MS)
+  const date = new Date(due).setHours(0, 0, 0, 0)
+  const value = [{ ...todo, date, time: due.toTimeString().slice(0, 5) }]
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'todos', value } })
+  const browser = await openWebBrowser(backend, { route: '/calendar' })
+  await browser.page.clock.install()
+  await browser.page.reload()
+  const label = browser.page.getByRole('button', { name: 'Edit Make tea' }).locator('svg')
+  const colorOf = () => label.evaluate((element) => getComputedStyle(element).color)
+  const before = await colorOf()
+  await browser.page.clock.runFor('07:00')
+  await expect.poll(colorOf).not.toBe(before)
+  await browser.close()
+})

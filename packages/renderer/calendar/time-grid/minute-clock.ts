@@ -1,7 +1,8 @@
 import { useSyncExternalStore } from 'react'
 import { localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
 
-function subscribe(onTick: () => void): () => void {
+/** Calls at once, at each whole minute, and when somebody comes back. */
+export function followMinutes(onTick: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   function tick(): void {
     clearTimeout(timer)
@@ -19,5 +20,5 @@ function subscribe(onTick: () => void): () => void {
 
 /** The current minute of the day, or null when it is not needed. */
 export function useCurrentMinute(isNeeded: boolean): number | null {
-  return useSyncExternalStore(subscribe, () => (isNeeded ? localMinuteOf(Date.now()) : null))
+  return useSyncExternalStore(followMinutes, () => (isNeeded ? localMinuteOf(Date.now()) : null))
 }

@@ -26,11 +26,12 @@ import { setDraftStartTime } from '../editor/form-changes'
 import { TimeField } from '../editor/time-field'
 import { useCalendarSession } from '../page/calendar-session'
 import { showToast } from '../toast/toast-store'
-import { type CalendarTodo, isOverdue, type TodoSchedule, type TodoTarget } from './grouped-todos'
+import type { CalendarTodo, TodoSchedule, TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
 import { type KeptTodo, type TodoDialog, useTodoActions } from './todo-controller'
 import { TodoSourceButton } from './todo-row'
 import { dueText, groupTitle } from './todo-texts'
+import { useIsOverdue } from './use-is-overdue'
 
 export const TODO_FORM = 'todo'
 
@@ -236,7 +237,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
 function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {
   const [isOpen, setOpen] = useState(false)
   const { day, timeMin } = todo
-  const tone = isOverdue(todo, Date.now()) ? 'text-destructive' : day === null && 'text-muted-foreground'
+  const tone = useIsOverdue(todo) ? 'text-destructive' : day === null && 'text-muted-foreground'
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger data-tc="remind" className={joinClassNames(CHIP, '-ms-2', tone)}>

@@ -3,10 +3,11 @@ import { ControlIconArrowUpRight } from '#renderer/icons/control-icons'
 import { InterfaceIconCalendar, InterfaceIconFlag, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/todos'
 import { CardIconButton } from '../cards/floating-card'
-import { type CalendarTodo, type CalendarTodoGroup, isOverdue, type TodoTarget } from './grouped-todos'
+import type { CalendarTodo, CalendarTodoGroup, TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
 import { useTodoActions } from './todo-controller'
 import { dueText, todoEditLabel, todoSource, todoTitle } from './todo-texts'
+import { useIsOverdue } from './use-is-overdue'
 
 interface TodoRowProps {
   target: TodoTarget
@@ -59,10 +60,9 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
 }
 
 function TodoDueLabel({ todo }: { todo: CalendarTodo }) {
+  const tone = useIsOverdue(todo) ? 'text-destructive' : 'text-subtle-foreground'
   return (
-    <span
-      className={`flex items-center gap-1 text-xs whitespace-nowrap ${isOverdue(todo, Date.now()) ? 'text-destructive' : 'text-subtle-foreground'}`}
-    >
+    <span className={`flex items-center gap-1 text-xs whitespace-nowrap ${tone}`}>
       <InterfaceIconCalendar aria-hidden className="size-3 shrink-0" />
       {/* It has the whole row's width, below the buttons. */}
       {dueText(todo)}
