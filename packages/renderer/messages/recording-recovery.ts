@@ -229,17 +229,6 @@ export const recoveryInUse = message({
   de: 'Ein anderes Fenster verwendet diese Aufnahme. Versuche es danach noch einmal.',
 })
 
-export const recordingAccessLabel = message({
-  en: 'Microphone and system audio',
-  'zh-CN': '麦克风和系统音频',
-  'zh-TW': '麥克風和系統音訊',
-  ja: 'マイクとシステムオーディオ',
-  fr: 'Micro et audio système',
-  es: 'Micrófono y audio del sistema',
-  pt: 'Microfone e áudio do sistema',
-  de: 'Mikrofon und Systemaudio',
-})
-
 export const recordingAccessDescription = message({
   en: 'A recording needs the microphone. System audio adds the others in a call.',
   'zh-CN': '录音需要麦克风。系统音频可以录下通话中的其他人。',

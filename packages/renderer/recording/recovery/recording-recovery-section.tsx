@@ -3,7 +3,12 @@ import { useEffect, useState } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
-import { permissionAllow, permissionAllowed, permissionsTitle } from '#renderer/messages/permission'
+import {
+  permissionAllow,
+  permissionAllowed,
+  permissionMicrophone,
+  permissionsTitle,
+} from '#renderer/messages/permission'
 import * as m from '#renderer/messages/recording-recovery'
 import { recordingAccess, usePermissionSnapshot } from '#renderer/permission/permission-client'
 import { noteWindowRoute, openMainWindowRoute } from '#renderer/shell/content-windows/content-window-store'
@@ -87,7 +92,7 @@ function RecordingAccessGroup() {
     <div>
       <SettingsSectionBlock title={permissionsTitle()} preserveCase>
         <SettingsRow
-          label={m.recordingAccessLabel()}
+          label={permissionMicrophone()}
           description={m.recordingAccessDescription()}
           control={
             isSatisfied ? (
