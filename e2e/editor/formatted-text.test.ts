@@ -146,9 +146,9 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await editor().getByRole('cell').last().click()
   await button('Delete row').click()
   await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
-  await paste({ 'text/html': '<table><tr><td>d<td>e</table>' })
+  await paste({ 'text/html': '<table><tr><td><img src="data:," alt="d"><td>e</table>' })
   await type('f')
-  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | d | ef |')
+  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | ![d](data:,) | ef |')
   expect(await editor().locator('th').count()).toBe(3)
 })
 
@@ -418,6 +418,11 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await expectSaved('m **n**')
   await press('Control+z')
   await expectSaved('m ')
+  await type('p')
+  await press('Shift+ArrowLeft')
+  await paste({ 'text/plain': 'https://a.example/' })
+  await type(' q')
+  await expectSaved('m [p](https://a.example/) q')
   await edit('')
   const fromPdf = 'a <b>\nc'
   await paste({ 'text/html': fromPdf, 'text/plain': fromPdf })

@@ -1,7 +1,7 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
-import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state'
+import { type EditorState, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -101,9 +101,16 @@ export const smartPaste = Extension.create({
         handleDOMEvents: {
           // What is written right before or after it is undone by itself.
           paste(view) {
-            const endUndoStep = () => view.isDestroyed || view.dispatch(closeHistory(view.state.tr))
-            endUndoStep()
-            queueMicrotask(endUndoStep)
+            const { doc } = view.state
+            view.dispatch(closeHistory(view.state.tr))
+            queueMicrotask(() => {
+              if (view.isDestroyed) return
+              const { selection, tr } = view.state
+              // Words over which an address was pasted became a link, and would be replaced by the next ones.
+              if (selection instanceof TextSelection && !selection.empty && doc !== tr.doc)
+                tr.setSelection(TextSelection.create(tr.doc, selection.to))
+              view.dispatch(closeHistory(tr))
+            })
           },
         },
         handleDrop: (_, event) => refuseFiles(event, event.dataTransfer?.files),

@@ -175,9 +175,9 @@ export function createMemoTableExtensions({ extendedFormat = false } = {}) {
   ]
 }
 
-const BLOCK_IN_CELL = 'ul, ol, li, blockquote, pre, h1, h2, h3, h4, h5, h6, table, thead, tbody, tr, td, th, hr, img'
+const BLOCK_IN_CELL = 'ul, ol, li, blockquote, pre, h1, h2, h3, h4, h5, h6, table, thead, tbody, tr, td, th, hr'
 
-/** Gives pasted tables the form in which they are saved: a header row, and only text in the cells. */
+/** Gives pasted tables the form in which they are saved: a header row, and only lines in the cells. */
 export function normalizePastedTables(page: Document): void {
   const rename = (element: Element, name: string) => {
     const replacement = page.createElement(name)
@@ -191,6 +191,7 @@ export function normalizePastedTables(page: Document): void {
     if (cell && others.length === 0) table.replaceWith(...cell.childNodes)
   }
   for (const block of page.querySelectorAll(`:is(td, th) :is(${BLOCK_IN_CELL})`)) rename(block, 'div')
+  for (const image of page.querySelectorAll(':is(td, th) img')) image.classList.add('inline-image')
   // Their widths would last until the memo is read again.
   for (const column of page.querySelectorAll('col')) column.remove()
   for (const table of page.querySelectorAll('table')) {
