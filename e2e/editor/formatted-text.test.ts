@@ -215,7 +215,7 @@ test('formulas are typed, filled and edited again, and prices and products stay 
 
 test('formulas of other pages are pasted as such, and the next words stand behind them', async () => {
   const formulas = [
-    String.raw`$s=\frac{1}{2}gt^{2}$ $\vec{F}=3\,\text{m/s}$ $\left|\sqrt[3]{x_{0}}\right|\mathrm{d}x$`,
+    String.raw`$s=\frac{1}{2}gt^{2}$ $\vec{F}=3\,\text{m/s if }x^{\prime }>0$ $\left|\sqrt[3]{x_{0}}\right|\mathrm{d}x$`,
     String.raw`$\left(\begin{matrix}a & b \\ \operatorname{sin}α & 50\%\end{matrix}\right)$`,
     '$$\n∑_{i=1}^{n}i=\\overset{!}{=}10^{−3}\n$$',
   ].join('\n\n')

@@ -67,12 +67,12 @@ const ACCENTS: Readonly<Record<string, string>> = {
 
 /** Browsers copy how a formula is built, but not the LaTeX beside it. */
 function toLatex(element: Element): string {
-  const text = element.textContent
+  const words = element.textContent
     .replace(/[\u2061-\u2064]/g, '')
-    .trim()
     .replace(/[#$%&_{}]/g, '\\$&')
     .replace(/∣/g, '|')
     .replace(/∥/g, '\\|')
+  const text = words.trim()
   const parts = Array.from(element.children, toLatex)
   const [a = '', b = '', c = ''] = parts
   const base = /^(\d+|.)$/u.test(a) ? a : `{${a}}`
@@ -84,9 +84,9 @@ function toLatex(element: Element): string {
       return alphabet && /^[a-z]$/i.test(text) ? `\\${alphabet}{${text}}` : text
     case 'mn':
     case 'mo':
-      return text
+      return text.replace(/′/g, '\\prime ')
     case 'mtext':
-      return text === '' ? '\\,' : `\\text{${text}}`
+      return text === '' ? '\\,' : `\\text{${words}}`
     case 'mspace':
       return '\\,'
     case 'mfrac':
