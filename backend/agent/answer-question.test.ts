@@ -166,6 +166,12 @@ test('changes a selected text, and gives back nothing but the new one', async ()
   expect(answer).toContain('"reply":" We grind at ebb.\\n","apply":"paste"')
 })
 
+test('answers a spoken question without Markdown, which its card would show as it is', async () => {
+  const { client } = await open(() => 'At **six**, **on Friday**: 2**3**2 chairs.')
+  const answer = await (await client.post('/agent/compose', { instruction: 'When do the doors open?' })).text()
+  expect(answer).toContain('"reply":"At six, on Friday: 2**3**2 chairs.","apply":"card"')
+})
+
 test('stops summarising for a client that has left', async () => {
   const { client, model } = await open(() => ({ deltas: [{ content: 'A long' }], end: 'never' }))
   const left = new AbortController()

@@ -15,6 +15,8 @@ import { searchWordsOf } from './search-words'
 const MAX_SELECTED_UNITS = 10_000
 const MAX_ANSWER_LENGTH = 20_000
 const MAX_MATERIAL_TOKENS = 1500
+/** The card shows plain text, and some models write Markdown all the same. Not the power in "2**3". */
+const BOLD = /(?<![\w*])\*\*(?=\S)(.+?)(?<=\S)\*\*(?![\w*])/g
 
 type Services = Pick<BackendServices, 'routes' | 'model' | 'store' | 'searchNotesOf' | 'fileReader'>
 
@@ -65,7 +67,7 @@ export function addComposeCalls(services: Services): void {
         signal: events.signal,
         maxLength: MAX_ANSWER_LENGTH,
       })
-      return { reply, apply: 'card' }
+      return { reply: reply.replace(BOLD, '$1'), apply: 'card' }
     }
   })
 }
