@@ -85,11 +85,14 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
   await composer(page).evaluate((field) => {
     const clipboardData = new DataTransfer()
     const math = '<math><mi>v</mi><mo>=</mo><mfrac><mi>s</mi><mi>t</mi></mfrac></math>'
-    clipboardData.setData('text/html', `<p>Let <span class="katex">${math}<span>v=ts</span></span> be (5).</p>`)
-    clipboardData.setData('text/plain', 'Let \nv\n=\ns\nt\nv= \nt\ns\n\u200B\n  be (5).')
+    clipboardData.setData(
+      'text/html',
+      `<p>Give <math><mi>v</mi></math> as <span class="katex">${math}<span>v=ts</span></span> be (5).</p>`,
+    )
+    clipboardData.setData('text/plain', 'Give \nv\n as \nv\n=\ns\nt\nv= \nt\ns\n\u200B\n  be (5).')
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
-  expect(await composer(page).inputValue()).toBe('Let $v=\\frac{s}{t}$ be (5).')
+  expect(await composer(page).inputValue()).toBe('Give $v$ as $v=\\frac{s}{t}$ be (5).')
   const bomb = { name: 'bomb.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(explosiveSvg()) }
   await page.locator('input[type="file"]').setInputFiles(bomb)
   await page.locator('[data-slot="context-chip"]', { hasText: 'bomb.svg' }).getByText('Not uploaded').waitFor()

@@ -236,8 +236,9 @@ test('formulas of other pages are pasted as such, and the next words stand behin
 
   await edit('')
   const picture = String.raw`<img src="https://outside.example/a.svg" alt="{\displaystyle E=mc^{2}}">`
-  await paste({ 'text/html': `<p>So ${picture} holds.</p>` })
-  await expectSaved('So $E=mc^{2}$ holds.')
+  const described = `<span><span><math><mi>E</mi></math></span>${picture}</span>`
+  await paste({ 'text/html': `<p>So ${picture} holds for ${described}.</p>` })
+  await expectSaved('So $E=mc^{2}$ holds for $E$.')
 
   await edit('')
   await paste({ 'text/html': '<p>a</p><p>\n<img src="data:image/gif;base64,R0lGODdh">\n</p><p>b</p>' })

@@ -11,31 +11,56 @@ function findFormulas(page: Document) {
   })
 }
 
+/** Encyclopedias show pictures of their formulas, most of them right behind the formula itself, which stays unseen. */
+function findPictures(page: Document) {
+  return Array.from(page.querySelectorAll('img[alt^="{\\\\displaystyle "]'), (picture) => {
+    const { previousSibling } = picture
+    const isRepeated = previousSibling instanceof Element && previousSibling.querySelector('math') !== null
+    return { picture, source: picture.getAttribute('alt') ?? '', isRepeated }
+  })
+}
+
 /** Gives the formulas of other pages the form that the schema reads. As mere text, "½gt²" would read "12gt2". */
 export function restoreFormulas(page: Document): void {
+  for (const { picture, source, isRepeated } of findPictures(page)) {
+    if (isRepeated) picture.remove()
+    else picture.replaceWith(createFormula(page, tidyLatex(source), false))
+  }
   for (const { whole, latex, isBlock } of findFormulas(page)) whole.replaceWith(createFormula(page, latex, isBlock))
-  // Encyclopedias show pictures of their formulas.
-  for (const picture of page.querySelectorAll('img[alt^="{\\\\displaystyle "]'))
-    picture.replaceWith(createFormula(page, tidyLatex(picture.getAttribute('alt') ?? ''), false))
 }
 
 const GAP = '[\\s\\u200B]*'
+const signsOf = (text: string) => text.replace(/[\s\u200B]/g, '')
+const patternOf = (signs: string) => Array.from(signs, (sign) => sign.replace(/[\\^$.*+?()[\]{}|]/, '\\$&')).join(GAP)
 
 /** Browsers copy a formula as text with every sign on a line of its own. This writes it as LaTeX instead. */
 export function spellFormulas(text: string, html: string): string {
   if (!html.includes('<math')) return text
-  let spelled = ''
-  let rest = text
-  for (const { whole, latex } of findFormulas(new DOMParser().parseFromString(html, 'text/html'))) {
-    const signs = whole.textContent.replace(/[\s\u200B]/g, '')
-    const pattern = Array.from(signs, (sign) => sign.replace(/[\\^$.*+?()[\]{}|]/, '\\$&')).join(GAP)
-    const found = new RegExp(`(${GAP})${pattern}(${GAP})`).exec(rest)
-    if (signs === '' || found === null) continue
-    const [, before, after] = found.map((part) => (/\n\s*\n/.test(part) ? '\n\n' : part && ' '))
-    spelled += `${rest.slice(0, found.index)}${before}$${latex}$${after}`
-    rest = rest.slice(found.index + found[0].length)
+  const page = new DOMParser().parseFromString(html, 'text/html')
+  let copied = text
+  for (const { picture, source, isRepeated } of findPictures(page)) {
+    if (!isRepeated) continue
+    picture.remove()
+    copied = copied.replace(source, '')
   }
-  return spelled + rest
+  for (const picture of page.querySelectorAll('img')) picture.replaceWith(picture.alt)
+  const before = page.createRange()
+  let spelled = ''
+  let end = 0
+  for (const { whole, latex } of findFormulas(page)) {
+    before.setEndBefore(whole)
+    // A formula may be a single letter, which also stands in the words before it.
+    const lead = patternOf(signsOf(before.toString()).slice(-12))
+    const signs = signsOf(whole.textContent)
+    const pattern = new RegExp(`(?<=${lead}${GAP})(${GAP})${patternOf(signs)}(${GAP})`, 'g')
+    pattern.lastIndex = end
+    const found = pattern.exec(copied)
+    if (signs === '' || found === null) continue
+    const [, gapBefore, gapAfter] = found.map((part) => (/\n\s*\n/.test(part) ? '\n\n' : part && ' '))
+    spelled += `${copied.slice(end, found.index)}${gapBefore}$${latex}$${gapAfter}`
+    end = pattern.lastIndex
+  }
+  return spelled + copied.slice(end)
 }
 
 function tidyLatex(source: string): string {
