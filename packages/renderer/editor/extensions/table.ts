@@ -101,7 +101,7 @@ function placeHeader(tr: Transaction, table: Node, start: number): void {
   table.forEach((row, rowStart, index) => {
     const type = schema.nodes[index === 0 ? 'tableHeader' : 'tableCell']
     row.forEach((cell, cellStart) => {
-      if (cell.type !== type) tr.setNodeMarkup(start + rowStart + 1 + cellStart, type)
+      if (cell.type !== type) tr.setNodeMarkup(start + rowStart + 1 + cellStart, type, cell.attrs)
     })
   })
 }
