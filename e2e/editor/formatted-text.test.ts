@@ -149,6 +149,9 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await paste({ 'text/html': '<table><tr><td><img src="data:," alt="d"><td>e</table>' })
   await type('f')
   await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | ![d](data:,) | ef |')
+  await press('ArrowDown', 'Control+z')
+  await type('g')
+  await editor().getByText('eg', { exact: true }).waitFor()
   expect(await editor().locator('th').count()).toBe(3)
 })
 
@@ -251,6 +254,10 @@ test('formulas of other pages are pasted as such, and the next words stand behin
     await type('end')
     await expectSaved(`${markdown}\n\nend`)
   }
+  await edit('- a')
+  await paste({ 'text/html': '<img src="data:," alt="b">' })
+  await type('end')
+  await expectSaved('- a\n\n  ![b](data:,)\n\n  end')
 
   await edit('a')
   await paste({}, 'image/png')

@@ -3,7 +3,7 @@ import type { OwnFocus } from '../ports/text-services'
 /** A letter or digit, except in scripts that put no spaces between words. */
 const SPACED_LETTER = '(?![\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}])[\\p{L}\\p{N}]'
 const STARTS_WITH_WORD = new RegExp(`^${SPACED_LETTER}`, 'u')
-const ENDS_WITH_WORD = new RegExp(`(?:${SPACED_LETTER}|[.,;:!?…)”»])$`, 'u')
+const ENDS_WITH_WORD = new RegExp(`(?:${SPACED_LETTER}|[.,;:!?…)”»])["“]?$`, 'u')
 const IS_IN_SENTENCE = /[\p{L}\p{N},;][ \t\u{a0}]*$/u
 const GOES_ON = /^[ \t\u{a0}]*[\p{Ll}.,;:!?)]/u
 /** Not that of "a.m.". */

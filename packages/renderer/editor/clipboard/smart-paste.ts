@@ -1,7 +1,7 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
-import { type EditorState, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
+import { type EditorState, NodeSelection, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -105,6 +105,9 @@ export const smartPaste = Extension.create({
             view.dispatch(closeHistory(view.state.tr))
             queueMicrotask(() => {
               if (view.isDestroyed) return
+              // At the end of a list or quote, the next words would replace a pasted picture or formula.
+              if (view.state.selection instanceof NodeSelection && doc !== view.state.doc)
+                editor.commands.createParagraphNear()
               const { selection, tr } = view.state
               // Words over which an address was pasted became a link, and would be replaced by the next ones.
               if (selection instanceof TextSelection && !selection.empty && doc !== tr.doc)

@@ -12,7 +12,9 @@ function hasArrived({ doc, selection }: EditorState, before: EditorState): boole
   if (block === null || before.doc.content.content.includes(block) || isInClosedBlock(before.selection)) return false
   if (selection.$from.index(0) !== doc.childCount - 2) return false
   // What is empty is about to be filled, and a line that became code is still being written.
-  return block.type.name === 'table' ? block.textContent !== '' : block.isAtom && block.attrs.latex !== ''
+  if (block.type.name !== 'table') return block.isAtom && block.attrs.latex !== ''
+  // Undoing a change in a cell takes the caret back there.
+  return block.textContent !== '' && before.doc.maybeChild(doc.childCount - 2)?.type !== block.type
 }
 
 /**
