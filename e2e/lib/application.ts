@@ -53,7 +53,8 @@ export interface ApplicationOptions {
 
 /** Picks a port below the ephemeral range, so that the system does not assign it to another program meanwhile. */
 export async function findFreePort(): Promise<number> {
-  const port = 20_000 + Math.floor(Math.random() * 12_000)
+  const worker = Number(process.env.VITEST_POOL_ID ?? 0) % 12
+  const port = 20_000 + worker * 1000 + Math.floor(Math.random() * 1000)
   const server = createServer().listen(port, '127.0.0.1')
   const isFree = await new Promise((resolve) => {
     server.once('listening', () => resolve(true)).once('error', () => resolve(false))

@@ -42,12 +42,16 @@ export async function startBackend({ listens = false }: BackendChoice = {}): Pro
     const started = spawnTied(process.execPath, ['out/backend/server.js', ...options], {
       cwd: PROJECT_ROOT,
       env,
-      stdio: ['ignore', 'pipe', 'ignore'],
+      stdio: ['ignore', 'pipe', 'pipe'],
     })
     child = started
+    let complaint = ''
+    started.stderr.on('data', (text) => {
+      complaint += text
+    })
     await new Promise((resolve, reject) => {
       createInterface({ input: started.stdout }).once('line', resolve)
-      started.once('exit', (code) => reject(new Error(`The backend exited with code ${code}`)))
+      started.once('close', (code) => reject(new Error(`The backend exited with code ${code}: ${complaint}`)))
     })
   }
 
