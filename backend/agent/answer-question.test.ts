@@ -89,7 +89,7 @@ test.each([
   expect(told().at(-1)?.content).toMatch(material)
 })
 
-test('answers a question about last week from the notes of last week, also when many were written since', async () => {
+test('answers questions about last week from the notes of last week, also when many were written since', async () => {
   const { client, ask, told } = await open(() => 'Mills.')
   const monday = startOfWeek(localDayOf(Date.now()), 1)
   const notes = (await client.control({ do: 'state', get: 'notes' })) as Record<string, StoredNote>
@@ -98,9 +98,11 @@ test('answers a question about last week from the notes of last week, also when 
     return [id, { ...note, createTime }]
   })
   await client.control({ do: 'state', set: { path: 'notes', value: Object.fromEntries(dated) } })
-  await ask('What did I write down last week?')
-  const days = [...(told().at(-1)?.content ?? '').matchAll(/ date="\w+, ([\d-]+)">/g)].map(([, day]) => day)
-  expect(days.sort()).toEqual([-7, -6, -5, -4, -3, -2, -1].map((offset) => addDays(monday, offset)))
+  for (const question of ['What did I write down last week?', 'Who came last week?']) {
+    await ask(question)
+    const days = [...(told().at(-1)?.content ?? '').matchAll(/ date="\w+, ([\d-]+)">/g)].map(([, day]) => day)
+    expect(days.sort()).toEqual([-7, -6, -5, -4, -3, -2, -1].map((offset) => addDays(monday, offset)))
+  }
 })
 
 test('goes on with an answer that is too long to be read whole, and that broke off', async () => {

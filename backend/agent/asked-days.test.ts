@@ -3,6 +3,7 @@ import { askedDaysOf } from './asked-days'
 
 const WEDNESDAY = '2026-12-30'
 const LAST_WEEK = { from: '2026-12-21', to: '2026-12-28' }
+const BEFORE_YESTERDAY = { from: '2026-12-28', to: '2026-12-29' }
 const YESTERDAY = { from: '2026-12-29', to: '2026-12-30' }
 
 test.each([
@@ -14,9 +15,15 @@ test.each([
   ['总结我上周的笔记', LAST_WEEK],
   ['我上週寫了什麼？', LAST_WEEK],
   ['先週のノートをまとめて', LAST_WEEK],
+  ['Mes notes de la semaine passée', LAST_WEEK],
+  ['上个星期我写了什么？', LAST_WEEK],
   ['What did I write today?', { from: WEDNESDAY, to: '2026-12-31' }],
   ['What did we decide yesterday about the budget?', YESTERDAY],
   ['Qu’est-ce que j’ai écrit hier ?', YESTERDAY],
+  ['What did I write the day before yesterday?', BEFORE_YESTERDAY],
+  ['Ce que j’ai écrit avant-hier', BEFORE_YESTERDAY],
+  ['一昨日のノート', BEFORE_YESTERDAY],
+  ['日本周辺のノート', null],
   ['Was steht hier über den Etat?', null],
   ['Was habe ich diese Woche geschrieben?', { from: '2026-12-28', to: '2026-12-31' }],
   ['What did I write this month?', { from: '2026-12-01', to: '2026-12-31' }],

@@ -5,20 +5,29 @@ const MONDAY = 1
 
 /** A German "hier" is a place, so it counts only behind a French word. */
 const YESTERDAY_IN_FRENCH = String.raw`(?<=\b(?:ai|avons|mes|notes?)\b.*)\bhier\b`
+const WEEK_IN_CHINESE = '(?:[周週]|星期|[礼禮]拜)'
 
-/** In folded texts of the eight languages. */
+/** In folded texts of the eight languages. The day before yesterday holds the word for yesterday in some. */
 const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRange][] = [
   [/\b(?:today|heute|aujourd'hui|hoy|hoje)\b|今天|今日/, (today) => ({ from: today, to: addDays(today, 1) })],
   [
-    new RegExp(String.raw`\b(?:yesterday|gestern|ayer|ontem)\b|昨天|昨日|${YESTERDAY_IN_FRENCH}`),
+    /\b(?:day before yesterday|vorgestern|avant-hier|anteayer|anteontem)\b|前天|一昨日|おととい/,
+    (today) => ({ from: addDays(today, -2), to: addDays(today, -1) }),
+  ],
+  [
+    new RegExp(String.raw`\b(?:yesterday|gestern|ayer|ontem)\b|昨[天日]|${YESTERDAY_IN_FRENCH}`),
     (today) => ({ from: addDays(today, -1), to: today }),
   ],
   [
-    /\b(?:this week|diese[rn]? woche|cette semaine|esta semana)\b|[本这這今][周週]/,
+    new RegExp(
+      String.raw`\b(?:this week|diese[rn]? woche|cette semaine|esta semana)\b|今週|(?<!日)本[周週]|[这這][个個]?${WEEK_IN_CHINESE}`,
+    ),
     (today) => ({ from: startOfWeek(today, MONDAY), to: addDays(today, 1) }),
   ],
   [
-    /\b(?:last week|(?:letzte|vergangene)[rn]? woche|semaine derniere|semana pass?ada)\b|[上先][周週]/,
+    new RegExp(
+      String.raw`\b(?:last week|(?:letzte|vergangene)[rn]? woche|semaine (?:derniere|passee)|semana pass?ada)\b|先週|上[个個]?${WEEK_IN_CHINESE}`,
+    ),
     (today) => ({ from: addDays(startOfWeek(today, MONDAY), -7), to: startOfWeek(today, MONDAY) }),
   ],
   [
@@ -26,7 +35,7 @@ const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRan
     (today) => ({ from: startOfMonth(today), to: addDays(today, 1) }),
   ],
   [
-    /\b(?:last month|(?:letzte|vergangene)[nms]* monat|mois dernier|mes pass?ado)\b|[上先][个個]?月/,
+    /\b(?:last month|(?:letzte|vergangene)[nms]* monat|mois (?:dernier|passe)|mes pass?ado)\b|[上先][个個]?月/,
     (today) => ({ from: startOfMonth(addMonths(startOfMonth(today), -1)), to: startOfMonth(today) }),
   ],
 ]

@@ -140,7 +140,8 @@ export function searchMaterial(
 ): Material[] {
   const known = notesForOwnQuestion(account, question)
   if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map(toMaterial)
-  const days = askedDaysOf(question, zonedDayOf(Date.now(), timeZone))
+  const today = zonedDayOf(Date.now(), timeZone)
+  const days = askedDaysOf(question, today)
   const [startMs = 0, endMs = 0] = days ? [days.from, days.to].map((day) => zonedInstant(day, 0, timeZone)) : []
   const isFromThen = ({ createTime }: StoredNote) => createTime >= startMs && createTime < endMs
   const count = Object.keys(account.data.notes).length
@@ -151,15 +152,17 @@ export function searchMaterial(
     for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
   }
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
-  if (ranked.length === 0 && mentionsNotes(question)) {
-    const latest = latestNotesOf(account)
-    const fromThen = latest.filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS)
-    return (fromThen.length > 0 ? fromThen : latest.slice(0, MAX_FOUND_NOTES)).map(toMaterial)
-  }
   const best = ranked[0]?.[1] ?? 0
-  return ranked
+  const found = ranked
     .filter(([, score]) => score >= best / 2)
-    .sort(([a], [b]) => Number(isFromThen(b)) - Number(isFromThen(a)))
+    .map(([note]) => note)
+    .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)))
     .slice(0, MAX_FOUND_NOTES)
-    .map(([note]) => toMaterial(note))
+  const isAboutNotes = mentionsNotes(question)
+  // "What did we discuss yesterday?" is about the notes, too, though none of them says "discuss".
+  if (days && (isAboutNotes || days.from < today) && !found.some(isFromThen)) {
+    found.unshift(...latestNotesOf(account).filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS))
+  }
+  if (found.length === 0 && isAboutNotes) found.push(...latestNotesOf(account).slice(0, MAX_FOUND_NOTES))
+  return found.map(toMaterial)
 }

@@ -4,17 +4,17 @@ import { splitWords } from '../words'
 const COMMON = new Set(
   `what when where which who whom whose why how that this these those there here with from into about have has had does did
   was were will would should could can may might must shall the and for are you your our his her its they them their not but
-  summarize summarise summary overview latest recent last lately recently wrote written
+  summarize summarise summary overview latest recent last lately recently wrote written discuss discussed happened
   today yesterday week month morning write down than then some any all more most much many also just only very please tell show give find know note notes say said
   was wann wer wem wen wie wieso warum welche welcher welches der die das den dem des ein eine einen einem einer und oder aber
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
   habe thema zeig zeige alle letzte letzten letzter vergangene vergangenen diese diesen dieser woche monat heute gestern
-  notiert aufgeschrieben fass fasse fassen zusammen zusammenfassung
-  ecrit aujourd'hui hier derniere dernieres dernier derniers cette semaine mois resumez
-  escribi escrito tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
-  どんな 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
+  notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung
+  ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
+  escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
+  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
@@ -24,7 +24,7 @@ const MIN_LENGTH = 3
 const MAX_WORDS = 12
 
 const NOTES =
-  /(?<!\p{L})(?:not(?:es?|izen|iz|as?)|anot(?:aç\p{L}+|é|ei|ado)|wrote|written|(?:auf)?geschrieben|notiert|did (?:i|we) write|écrit|noté|escrito|escribí|escrevi)(?!\p{L})|笔记|筆記|ノート|写了|寫了|書(?:いた|きました)/iu
+  /(?<!\p{L})(?:not(?:es?|izen|iz|as?)|anot(?:aç\p{L}+|é|ei|ado)|wrote|written|(?:auf)?geschrieben|notiert|did (?:i|we) (?:write|discuss|talk)|besprochen|écrit|noté|parlé|escrito|escribí|escrevi|hablamos|falamos)(?!\p{L})|笔记|筆記|ノート|写了|寫了|讨论了|討論了|書(?:いた|きました)/iu
 
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)
