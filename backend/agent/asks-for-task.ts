@@ -56,9 +56,12 @@ const ENDS =
 const WORKS_ON_TEXT =
   /^(?:please |bitte )?(?:translate|correct|proofread|rephrase|explain|übersetze|korrigiere|erkläre|tradui[st]|corrige|explique|traduce|traduz|corrija|翻[译譯]|解[释釋])/i
 
+/** Unlike "Remind me who has to come" */
+const REMIND_TO = /\bremind me (?!(?:wh|how|of|about))(?:[^.!?]* )?(?:to|that)\b/i
+
 /** What somebody says of themselves, of others or of the world is no request. */
 function soundsLikeReminder(text: string): boolean {
-  const isTimed = REGULARLY.test(text) || TIME.test(text) || !/\bremind me\b/i.test(text)
+  const isTimed = REGULARLY.test(text) || TIME.test(text) || !/\bremind me\b/i.test(text) || REMIND_TO.test(text)
   return text.split(/(?<=[.!?])\s+(?=\p{Lu})|(?<=[。！？])|\n/u).some((sentence) => {
     const untimed = sentence.replace(REGULARLY, ' ').replace(/\s+/g, ' ')
     const clauses = untimed.split(/[,;:–—] |[，；]/).map((clause) => clause.trim().replace(OPENING, ''))

@@ -36,6 +36,10 @@ test.each([
   ['Remind me every evening at 7 to water', 'FREQ=DAILY', '2025-05-14T17:00:00.000Z'],
   ['Remind me every morning at 5 to water', 'FREQ=DAILY', '2025-05-15T03:00:00.000Z'],
   ['Remind me every weekday at 9:05 to read the mail', 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', '2025-05-15T07:05:00.000Z'],
+  ['Remind me at half past three to water', undefined, '2025-05-14T13:30:00.000Z'],
+  ['Remind me in twenty minutes to water', undefined, '2025-05-14T12:20:00.000Z'],
+  ['Remind me tomorrow at seven to water', undefined, '2025-05-15T05:00:00.000Z'],
+  ['Remind me at 4 p.m. to call Mrs Sunday', undefined, '2025-05-14T14:00:00.000Z'],
   ['Summarize my notes every morning', 'FREQ=DAILY', '2025-05-15T06:00:00.000Z'],
   ['Summarize my notes every Monday and Friday at 9', 'FREQ=WEEKLY;BYDAY=MO,FR', '2025-05-16T07:00:00.000Z'],
 ])('%s', (question, repeat, nextRunAt) => {
@@ -62,8 +66,6 @@ test.each([
   'Remind me tomorrow at midnight to water',
   'Remind me an hour before the talk at 3 pm to print',
   'Remind me every day until Friday at 9 to water',
-  'Remind me tomorrow at seven to water',
-  'Remind me tomorrow at half past seven to water',
   'Remind me to water Monday to Friday at 9',
   'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.',
   'Erinnere mich daran, nicht zu spät zu kommen, morgen um 9',
@@ -153,8 +155,17 @@ test.each([
   'every day from 9 to 17 and',
   'in an hour and a quarter',
   'in 2 hours, 30 minutes',
+  'on Fri',
+  'on Jan 2',
+  'on New Year’s Eve',
+  'in five days',
+  'next week on Friday',
+  'on workdays',
+  'in 20 minutes and again in 40 minutes or',
 ])('leaves to a language model what it does not understand: %s', (when) => {
-  expect(planTask(`Remind me ${when} at 9 to read`, 'Europe/Berlin', NOW)).toBeNull()
+  for (const question of [`Remind me ${when} at 9 pm to read`, `Remind me to read ${when} at 9 pm`]) {
+    expect(planTask(question, 'Europe/Berlin', NOW)).toBeNull()
+  }
 })
 
 test.each([
@@ -176,6 +187,16 @@ test.each([
 ])('reminds, and does not ask a model, when this was the request: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: tea'
   expect(readPlan(plan, question, 'Europe/Berlin', NOW)?.isReminder).toBe(true)
+})
+
+test.each([
+  'Erinnere mich morgen um 9 daran, Frau Sonntag anzurufen',
+  'Erinnere mich morgen um 9 ans Montagsmeeting',
+  'Recuérdame mañana a las 9 la segunda reunión',
+  'Remind me tomorrow at a quarter to nine about the Monday meeting',
+])('takes no name and no number for a weekday: %s', (question) => {
+  const plan = 'date: 2025-05-15\ntime: 09:00\nrepeat: never\ntask: call'
+  expect(readPlan(plan, question, 'Europe/Berlin', NOW)).not.toBeNull()
 })
 
 test('has a reminder written that is for somebody else', () => {

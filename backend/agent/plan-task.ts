@@ -1,11 +1,10 @@
 import { addDays, isDay, MINUTE_MS, weekdayOf } from '#shared/calendar-domain/day'
+import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { nameWeekdays } from './describe-rule'
+import { planEnglishTime, TITLED_NAME, withoutTimes, writeDigits } from './english-times'
 import { nextRunAfter, writeEvent } from './next-run'
-
-const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
-const PARTS_OF_DAY = { morning: 8, afternoon: 15, noon: 12, evening: 19, night: 21 } as const
 
 export interface TaskPlan {
   readonly title: string
@@ -38,15 +37,10 @@ export const TIME = new RegExp(
   String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|${LATER}|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:${MONTHS}) \d|at (?:\d|noon|midnight))`,
   'i',
 )
-const REGULARLY_AT_END =
-  /,?\s*\b(?:every|each) (?:\w*day(?:(?:,| and|, and) \w*day)*|morning|evening|night|hour|week|month)(?: at \d{1,2}(?::\d\d)?(?: ?[ap]m)?)?[.!]?$/i
-const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
-const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
-const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
 /** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
-function whenOf(question: string): string {
+function beginningOf(question: string): string {
   // Japanese is often written with full-width digits.
-  const text = question.normalize('NFKC').toLowerCase()
+  const text = writeDigits(question.normalize('NFKC'))
   const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about)\s(?!\d)/s.exec(text) ?? []
   return TIME.test(when) ? when : text
 }
@@ -58,6 +52,7 @@ const spanOf = (first: string, last: string) =>
       String.raw`\b${first}s?(?: (?:to|through|thru|till|until) | ?[-–] ?)${last}s?\b`,
     'i',
   )
+const REPEATED = /\b(?:every|each) (?:\w*day|morning|evening|night|hour|week|month)\b/
 const WORKING_DAYS = spanOf('monday', 'friday')
 const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
 
@@ -65,17 +60,10 @@ const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
 export function planTask(request: string, timeZone: string, nowMs: number): TaskPlan | null {
   const question = request.replace(WORKING_DAYS, '$1every weekday')
   if (SOME_DAYS.test(question)) return null
-  const text = whenOf(question).replace(/\beach\b/g, 'every')
-  const cycle = readCycle(text)
-  const isSoon = cycle === null && /\bremind me\b/.test(text)
-  const soon = isSoon ? planSoon(text, timeZone, nowMs) : null
-  if (soon !== null) return { ...describe(question), rule: soon }
-  if (BEYOND_RULES.test(text)) return null
-  const time = readTime(text)
-  if (time === null) return null
-  const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
-  if (cycle === 'unknown' || day === null) return null
-  return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
+  const text = beginningOf(question)
+  const isSoon = /\bremind me\b/.test(text) && !REPEATED.test(text)
+  const rule = (isSoon ? planSoon(text, timeZone, nowMs) : null) ?? planEnglishTime(question, timeZone, nowMs)
+  return rule === null ? null : { ...describe(question), rule }
 }
 
 const asksForReminder = (request: string) =>
@@ -85,7 +73,7 @@ function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = asksForReminder(question)
   const what = isReminder
     ? (/(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question)?.[1] ?? question)
-    : question.replace(WHEN, '').replace(REGULARLY_AT_END, '')
+    : withoutTimes(question)
   return nameTask(what, isReminder)
 }
 
@@ -103,11 +91,10 @@ function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
 }
 
 const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
 const SOON_IN_EAST_ASIA =
   /(?<!\d|(?:小[时時]|時間)[零と]?)(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?[零と]?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = {
-  ...{ two: 2, three: 3 },
   ...{ 'half an': 0.5, 'einer halben': 0.5, 'une demi-': 0.5, media: 0.5, meia: 0.5, 半: 0.5 },
 }
 
@@ -115,10 +102,12 @@ const COUNTS: Readonly<Record<string, number>> = {
 const NAMED_TIME =
   /(?<!\p{L})(?:tomorrow|tonight|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
 
+const SOON_TWICE = /\d ?\p{L}+,? (?:and|or|und|oder|et|ou|y|o|e) (?:\p{L}+ )?(?:in|dans|en|em) \d+ ?(?:min|h|st)/u
+
 /** The moment of "in 20 minutes" and "in an hour". */
 function planSoon(text: string, timeZone: string, nowMs: number): string | null {
   const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
-  if (match?.groups === undefined) return null
+  if (match?.groups === undefined || SOON_TWICE.test(text)) return null
   const before = text.slice(0, match.index)
   if (NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
   const { count = '', min, and, more = 0, half, hours = 0 } = match.groups
@@ -145,99 +134,11 @@ const BEYOND_RULES = new RegExp(
     String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
     String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
     String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? zweite`,
+    SOON_TWICE.source,
     '隔[周週天日月]|每[两兩三][个個]?[周週天日月]',
   ].join('|'),
   'isu',
 )
-const SPELLED_TIME =
-  /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty|dawn|dusk|sun\w+|breakfast|lunch\w*|dinner|bedtime)\b/
-
-/** Null where a guess could be wrong, such as "tonight at 12", "tomorrow at 5" or "an hour before the talk at 3 pm". */
-function readTime(text: string): { hour: number; minute: number } | null {
-  if (/\b(?:minutes?|hours?|days?|weeks?) (?:before|after)\b/.test(text)) return null
-  const [, hour, minute = '0', half] =
-    /\b(?:at )(\d{1,2})(?:[:.](\d\d))?\s*(am|pm)?\b/.exec(text) ??
-    /\b(\d{1,2})(?:[:.](\d\d))?\s*(am|pm)\b/.exec(text) ??
-    []
-  if (hour !== undefined) {
-    const isBare = half === undefined && !hour.startsWith('0') && Number(hour) <= 12
-    const isNight = isBare && AT_NIGHT.test(text)
-    const isLate = half === 'pm' || isNight || (isBare && LATE.test(text))
-    if (isNight && (Number(hour) < 5 || Number(hour) === 12)) return null
-    if (isBare && !isLate && Number(hour) < 6 && !text.includes('morning')) return null
-    const isAfternoon = isLate && Number(hour) < 12
-    const isMidnight = half === 'am' && Number(hour) === 12
-    const shownHour = isMidnight ? 0 : Number(hour) + (isAfternoon ? 12 : 0)
-    return { hour: Math.min(23, shownHour), minute: Math.min(59, Number(minute)) }
-  }
-  if (SPELLED_TIME.test(text)) return null
-  const part = Object.entries(PARTS_OF_DAY).find(([name]) => text.includes(name))
-  return { hour: part?.[1] ?? 9, minute: 0 }
-}
-
-const LIMITED = new RegExp(
-  String.raw`\b(?:until|except|but|starting|between|from \d+|(?:from|in|since) (?:${MONTHS}))\b`,
-)
-/** "Every month on the 5th" is not on its first day. */
-const ON_SOME_DAY =
-  /\b(?:on|last|first|start|beginning|middle|end|\d+(?:st|nd|rd|th)|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b/
-
-function readCycle(request: string): { rule: string } | 'unknown' | null {
-  // "The weekly report" can be due once.
-  const text = request.replace(/\b(?:an?|the|my|our) (?:hourly|daily|weekly|monthly)\b/g, '')
-  const days = WEEKDAYS.filter((day) => text.includes(day))
-  if (/\bevery (?:\d+|other|second|third|first|last|few|weekend|quarter|year)\b/.test(text)) return 'unknown'
-  if (/\b(?:every|daily|weekly|monthly)\b/.test(text) && LIMITED.test(text)) return 'unknown'
-  if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
-  if (/\b(?:every month|monthly)\b/.test(text)) {
-    return ON_SOME_DAY.test(text) ? 'unknown' : { rule: 'FREQ=MONTHLY;BYMONTHDAY=1' }
-  }
-  if (/\bweekly\b/.test(text) && days.length > 0) return 'unknown'
-  if (text.includes('every') && days.length > 0) {
-    return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
-  }
-  if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY' }
-  if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO' }
-  const isDaily = /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
-  return isDaily ? { rule: 'FREQ=DAILY' } : null
-}
-
-const DAY = '(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow)'
-/** "Friday, January 8", "Friday in two weeks", "the first Friday" and "Monday and Friday" are not the next one. */
-const OTHER_DAY = new RegExp(
-  String.raw`\b(?:${MONTHS}) \d|\d (?:of )?(?:${MONTHS})\b|\b\d{1,2}(?:st|nd|rd|th)\b|\bin \w+ weeks?\b|` +
-    String.raw`\b(?:last|first|second|third|fourth|following|from|but|and|or|to|through|till|until|${DAY} ?[-–]) ?(?:on )?${DAY}\b|` +
-    String.raw`\b${DAY} (?:after|of|week|next)\b`,
-)
-
-/** The day on which a task runs once, which may not be over. */
-function readDay(
-  text: string,
-  timeZone: string,
-  nowMs: number,
-  time: { readonly hour: number; readonly minute: number },
-): string | null {
-  const today = zonedDayOf(nowMs, timeZone)
-  const isAheadAt = (hour: number) => nextRunAfter(writeEvent(today, { ...time, hour, timeZone }), nowMs) !== null
-  const isAhead = isAheadAt(time.hour)
-  if (OTHER_DAY.test(text)) return null
-  if (/\btomorrow\b/.test(text)) return addDays(today, 1)
-  const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
-  if (weekday >= 0) {
-    const ahead = (weekday + 8 - weekdayOf(today)) % 7
-    // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
-    const isInNextWeek = ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6
-    if (/\bnext \w+day\b/.test(text) && !isInNextWeek) return null
-    return addDays(today, ahead > 0 || isAhead ? ahead : 7)
-  }
-  const isDated = new RegExp(String.raw`\b(?:${LATER}|${MONTHS})\b|\d\.|\/`)
-  if (isDated.test(text)) return null
-  if (/\b(?:today|tonight|this (?:morning|afternoon|evening))\b/.test(text)) return isAhead ? today : null
-  // "At 8" may mean this evening.
-  const isUnclear = !isAhead && time.hour < 12 && !/\bat 0|\d ?am\b/.test(text) && isAheadAt(time.hour + 12)
-  return /\bat \d/.test(text) && !isUnclear ? addDays(today, isAhead ? 0 : 1) : null
-}
-
 const REPEATS: Readonly<Record<string, string>> = {
   hourly: 'FREQ=HOURLY',
   daily: 'FREQ=DAILY',
@@ -257,7 +158,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   // Small models are bad at adding minutes.
-  const soon = isOnce ? planSoon(whenOf(question), timeZone, nowMs) : null
+  const soon = isOnce ? planSoon(beginningOf(question), timeZone, nowMs) : null
   if (soon !== null && task !== '') return { ...nameTask(task, asksForReminder(question)), rule: soon }
   const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
   const today = zonedDayOf(nowMs, timeZone)
@@ -267,11 +168,9 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 
   const isDailyDespite = !isOnce && days.length === 0 && EXCEPT.test(question)
   if (isDailyDespite || BEYOND_RULES.test(question)) return null
-  const named = weekdaysIn(question)
+  const named = weekdaysIn(beginningOf(question))
   const planned =
-    days.length > 0
-      ? days.map((name) => WEEKDAYS.findIndex((full) => full.startsWith(name.toLowerCase())))
-      : [(weekdayOf(day) + 6) % 7]
+    days.length > 0 ? days.map((code) => WEEKDAY_CODES.indexOf(code as WeekdayCode)) : [(weekdayOf(day) + 6) % 7]
   if (named.size > 0 && (planned.length !== named.size || !planned.every((weekday) => named.has(weekday)))) return null
 
   const rule = writeEvent(day, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
@@ -282,11 +181,17 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
 const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
 
+/** "Das Montagsmeeting", "la segunda reunión" */
+const NO_WEEKDAY =
+  /\p{L}*(?:tag|woch)s\p{L}+|(?<!\p{L})(?:segunda|terça|quarta|quinta|sexta)(?= (?!(?:feira|às?|as|ao?|até|e|ou|d[aeo]|pel[ao]|para|que|me|lembr\p{L}*)(?!\p{L}))\p{L})/gu
+
 /** 0 for Monday, as the languages of the application name it. "Monday to Friday" names the days between, too. */
 function weekdaysIn(question: string): Set<number> {
   const text = question
     .normalize('NFKC')
     .toLowerCase()
+    .replace(TITLED_NAME, '')
+    .replace(NO_WEEKDAY, '')
     .replace(/週|星期|[礼禮]拜/g, '周')
     .replace(/(?<=周[一二三四五六]至)(?=[二三四五六日])/g, '周')
   if (EXCEPT.test(text)) return new Set()

@@ -50,7 +50,7 @@ Reply with the translation only. ${MATERIAL}`,
 Reply with the translated lines only. Begin each with its number, as in the original. ${MATERIAL}`,
 
   asksForTask: `Does the user ask to be reminded of something, or ask you to do something later or regularly?
-Reply with yes or no only. What the user tells about people, habits or facts is no such request.`,
+Reply with yes or no only. What the user tells about people, habits or facts is no such request, and neither is a reminder for somebody else.`,
   planTask: (now: string) => `The user asks for a reminder or a task. Now it is ${now}.
 Reply with four lines:
 date: the first day, as YYYY-MM-DD

@@ -1,0 +1,173 @@
+import { addDays, weekdayOf } from '#shared/calendar-domain/day'
+import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
+import { nextRunAfter, writeEvent } from './next-run'
+
+const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
+const PARTS_OF_DAY = { morning: 8, afternoon: 15, noon: 12, evening: 19, night: 21 } as const
+
+/** "Mrs Sunday" */
+export const TITLED_NAME =
+  /(?<!\p{L})(?:mrs?|ms|miss|dr|nurse|sister|frau|herrn?|schwester|mme|madame|monsieur|sra?|señora?|senhora?|dona)\.? \p{L}+/giu
+
+const WEEKDAY = `(?:${WEEKDAYS.join('|')})`
+const PART = '(?:morning|afternoon|evening|night)'
+const HOUR = String.raw`(?:[01]?\d|2[0-3])`
+const MINUTE = String.raw`[:.][0-5]\d`
+const TIME = `(?:${[
+  `(?:(?:on|this|next) )?${WEEKDAY}(?: ${PART})?`,
+  `(?:today|tonight|tomorrow)(?: ${PART})?`,
+  `(?:every|each) (?:${WEEKDAY}(?:(?:,? and|,) ${WEEKDAY})*(?: ${PART})?|(?:week)?day|${PART}|noon|hour|week|month)`,
+  'hourly|daily|weekly|monthly',
+  `(?:in the|this) ${PART}`,
+  `(?:at )?(?:(?:about|around) )?${HOUR}(?:${MINUTE})? ?[ap]m`,
+  `at ${HOUR}(?:${MINUTE})?|${HOUR}${MINUTE}|at noon`,
+].join('|')})`
+const TIMES = String.raw`(?<![\w.:/–-])${TIME}(?:,? ${TIME})*(?![\w:/'’–-]|\.\d)`
+
+const NUMBERS: Readonly<Record<string, number>> = {
+  ...{ one: 1, two: 2, three: 3, four: 4, five: 5, six: 6, seven: 7, eight: 8, nine: 9, ten: 10, eleven: 11 },
+  ...{ twelve: 12, fifteen: 15, twenty: 20, thirty: 30, forty: 40, fifty: 50 },
+}
+const NUMBER = new RegExp(`\\b(?:${Object.keys(NUMBERS).join('|')})\\b`, 'g')
+const SPELLED = `(?: at (?:half past )?(?:${Object.keys(NUMBERS).join('|')}))?`
+const TIMES_AROUND = new RegExp(String.raw`^${TIMES}${SPELLED}[\s,]*|,?\s*${TIMES}${SPELLED}[.!?]*$`, 'gi')
+const ONLY_TIMES = new RegExp(`^${TIMES}$`)
+/** What follows could change them: "every day but Sunday". */
+const TIMES_FIRST = new RegExp(
+  String.raw`^(?=(${TIMES}))\1(?!,? (?:[–\d-]|(?:and|or|but|to|through|till|until|except|from|between|starting|in|on|at|of|after|before|for|past|the)\b))`,
+)
+const TIMES_LAST = new RegExp(
+  String.raw`^(.*?)(${TIMES})(?:[.!?]*$|[.!?]+ |,? (?:about|because|for|if|so|with)\b)`,
+  's',
+)
+const NAMES_DAY = /day|tomorrow|tonight|this|every|each|ly\b/
+const NAMES_HOUR = new RegExp(`\\d|noon|hour|${PART}`)
+
+/** "The day after tomorrow", "every second Friday", "half past 4 pm" */
+const CHANGES_TIME =
+  /(?:[–-]|\b(?:after|and|before|but|by|except|first|for|from|half|last|of|or|other|past|second|since|than|third|through|till|to|until|weeks?|\d+(?:st|nd|rd|th))),? *$/
+const MONTH =
+  '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)'
+/** "On Jan 2", "in five days", "on New Year's Eve" */
+const OTHER_DAY = new RegExp(
+  String.raw`\b(?:\w*days?|(?:week|month|year|fortnight|weekend|holiday)s?|christmas|easter|eve|mon|tues?|wed|thu(?:rs?)?|fri|sat|sun|` +
+    String.raw`${MONTH}\.? \d+|\d+ (?:of )?${MONTH}|\d+(?:st|nd|rd|th)|on \d+[./-]\d+|\d{4}-\d\d)\b`,
+)
+const DISTANCE = /\b(?:minutes?|hours?|days?|weeks?) (?:before|after)\b|\bin (?:\d+|an?) (?:min|hour)/
+
+const REQUEST = /^(.*?)\b(?:remind me|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/s
+const SUBJECT = /^(.*?)(?:(?:^| )(?:to|that|about|of) (?!\d)|: )(.*)$/s
+
+/** In lower case and with digits, since spoken requests have few: "in twenty minutes", "at half past three". */
+export const writeDigits = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(NUMBER, (word) => String(NUMBERS[word]))
+    .replace(/\b([2-5])0[ -]([1-9])\b/g, '$1$2')
+    .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
+    .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
+
+/** What a task is about, without the times at its beginning and end. */
+export const withoutTimes = (task: string) => task.replace(TIMES_AROUND, '')
+
+/** The words that say when. Null where others stand among them: the task would then come at a wrong time. */
+function findTimes(request: string): string | null {
+  const text = writeDigits(request)
+    .replace(/\b([ap])\.m\b\.?/g, '$1m')
+    .replace(/ o[’']clock\b|\b(?:please|(?:can|could|will|would) you)\b/g, '')
+    .replace(TITLED_NAME, 'someone')
+    .replace(/\s+/g, ' ')
+  const [, before = '', after] = REQUEST.exec(text) ?? []
+  const [, between = '', about = after ?? text] = SUBJECT.exec(after ?? '') ?? []
+  const [opening = '', when = '', subject = ''] = [before, between, about].map((part) =>
+    part.replace(/^[\s,]+|[\s,]+$/g, ''),
+  )
+  if (when !== '' && !ONLY_TIMES.test(when)) return null
+  const times = (ONLY_TIMES.test(opening) ? `${opening} ${when}` : when).trim()
+  const namesDay = NAMES_DAY.test(times)
+  if (!namesDay && OTHER_DAY.test(opening)) return null
+
+  const [first] = TIMES_FIRST.exec(subject) ?? []
+  const [, start = '', end] = TIMES_LAST.exec(subject) ?? []
+  const last = end === undefined || CHANGES_TIME.test(start) || DISTANCE.test(start) ? null : end
+  if (times !== '') {
+    // "Remind me at 4 pm to call home every day", "Remind me tomorrow to get up at 6"
+    const isDayLater = !namesDay && NAMES_DAY.test(last ?? '')
+    const isHourLater = !NAMES_HOUR.test(times) && /\bat \d|\d ?[ap]m\b/.test(subject)
+    return isDayLater || isHourLater ? null : times
+  }
+  if (first !== undefined) return first
+  return last === null || NAMES_DAY.test(last) || !OTHER_DAY.test(start) ? last : null
+}
+
+interface ClockTime {
+  readonly hour: number
+  readonly minute: number
+}
+
+/** Null where a guess could be wrong, such as "tonight at 12" and "tomorrow at 5". */
+function readTime(text: string, isAhead: (time: ClockTime) => boolean): ClockTime | null {
+  const [clock, second] = text.matchAll(/(\d{1,2})(?:[:.](\d\d))? ?(am|pm)?/g)
+  if (second !== undefined) return null
+  if (clock === undefined) {
+    const part = Object.entries(PARTS_OF_DAY).find(([name]) => text.includes(name))
+    return { hour: part?.[1] ?? 9, minute: 0 }
+  }
+  const [, digits = '', minutes = 0, half] = clock
+  const [hour, minute] = [Number(digits), Number(minutes)]
+  if (half !== undefined) return { hour: (hour % 12) + (half === 'pm' ? 12 : 0), minute }
+  if (digits.startsWith('0') || hour > 12) return { hour, minute }
+  const isNight = text.includes('night')
+  if (isNight && (hour < 5 || hour === 12)) return null
+  const later = { hour: (hour % 12) + 12, minute }
+  if (isNight || /afternoon|evening/.test(text)) return later
+  if (hour > 5 || text.includes('morning')) return { hour, minute }
+  // Said at noon, "at 3" is clear.
+  return !NAMES_DAY.test(text.replace('today', '')) && !isAhead({ hour, minute }) && isAhead(later) ? later : null
+}
+
+/** Empty for a task that runs once. */
+function readCycle(text: string): string | null {
+  if (!/every|each|ly\b/.test(text)) return ''
+  const days = WEEKDAYS.filter((day) => text.includes(day))
+  if (/today|tonight|tomorrow|this|next/.test(text)) return null
+  if (days.length > 0) {
+    return /ly\b|hour|month/.test(text) ? null : `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}`
+  }
+  if (text.includes('weekday')) return 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR'
+  if (text.includes('month')) return 'FREQ=MONTHLY;BYMONTHDAY=1'
+  if (text.includes('week')) return 'FREQ=WEEKLY;BYDAY=MO'
+  return text.includes('hour') ? 'FREQ=HOURLY' : 'FREQ=DAILY'
+}
+
+/** The day on which a task runs once, which may not be over. */
+function readDay(text: string, today: string, time: ClockTime, isAhead: (time: ClockTime) => boolean): string | null {
+  const [day, other] = text.match(/\b\w+day\b|\btomorrow\b|\btonight\b|\bthis\b(?! \w+day)/g) ?? []
+  if (other !== undefined) return null
+  if (day === 'tomorrow') return addDays(today, 1)
+  const weekday = WEEKDAYS.indexOf(day ?? '')
+  if (weekday >= 0) {
+    const ahead = (weekday + 8 - weekdayOf(today)) % 7
+    // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
+    const isInNextWeek = ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6
+    if (text.includes('next') && !isInNextWeek) return null
+    return addDays(today, ahead > 0 || isAhead(time) ? ahead : 7)
+  }
+  if (isAhead(time)) return today
+  // "At 8" may mean this evening.
+  const isClear = time.hour > 11 || /\bat 0|am\b|morning/.test(text) || !isAhead({ ...time, hour: time.hour + 12 })
+  return day === undefined && isClear ? addDays(today, 1) : null
+}
+
+/** The event of "every Monday at 9". Null for a time that is not clear. */
+export function planEnglishTime(request: string, timeZone: string, nowMs: number): string | null {
+  const text = findTimes(request)
+  if (text === null) return null
+  const today = zonedDayOf(nowMs, timeZone)
+  const isAhead = (time: ClockTime) => nextRunAfter(writeEvent(today, { ...time, timeZone }), nowMs) !== null
+  const time = readTime(text, isAhead)
+  const rule = readCycle(text)
+  if (time === null || rule === null) return null
+  const day = rule === '' ? readDay(text, today, time, isAhead) : today
+  return day && writeEvent(day, { ...time, timeZone, ...(rule && { rule }) })
+}
