@@ -12,6 +12,10 @@ test.each([
   ['deep', 'uh hmm', ''],
   ['deep', 'We are late, um. Sorry', 'We are late. Sorry.'],
   ['basic', 'die Rosen, der Garten, ', 'Die Rosen, der Garten.'],
+  ['basic', 'il a obéi à son père', 'Il a obéi à son père.'],
+  ['basic', 'iPhone e i libri di Anna', 'iPhone e i libri di Anna.'],
+  ['basic', 'Er sagte: „Wir gehen.“', 'Er sagte: „Wir gehen.“'],
+  ['basic', 'I would like to-', 'I would like to-'],
   ['basic', '水車四點開始', '水車四點開始。'],
   ['basic', 'コーヒー', 'コーヒー。'],
 ] as const)('%s: "%s"', (level, heard, polished) => {
