@@ -388,7 +388,8 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('')
   const emptyLine = '<div><br></div>'
   const quote = `<blockquote><div>c${emptyLine}<div>d<br>e</div></div></blockquote>`
-  await paste({ 'text/html': `<div>a<br>${emptyLine}--<br><div>b</div></div>${quote}<ul><li><h3>f</h3><p>g</p></ul>` })
+  const mail = `<div>a<br>${emptyLine}--<br>\n<br>\n<div>b</div></div>${quote}`
+  await paste({ 'text/html': `${mail}<ul><li><h3>f</h3><p>g</p></ul>` })
   await expectSaved('a\n\n\\--\n\nb\n\n> c\n>\n> d  \n> e\n\n- **f**\n\n  g')
 
   await edit('')
@@ -431,6 +432,10 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await paste({ 'text/plain': 'https://a.example/' })
   await type(' q')
   await expectSaved('m [p](https://a.example/) q')
+  await press('Control+a')
+  await paste({ 'text/plain': 'https://b.example/' })
+  await type(' r')
+  await expectSaved('[m p q](https://b.example/) r')
   await edit('')
   const fromPdf = 'a <b>\nc'
   await paste({ 'text/html': fromPdf, 'text/plain': fromPdf })

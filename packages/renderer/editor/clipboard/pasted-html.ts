@@ -46,9 +46,14 @@ export function normalizePastedHtml(html: string): string {
 
 /** Blocks are apart without an empty line between them. */
 function removeEmptyLines(page: Document): void {
-  const isBlock = (node: Node | null) => node instanceof Element && node.matches(BLOCK)
-  for (const lineBreak of page.querySelectorAll('br:not(pre br)'))
-    if (isBlock(lineBreak.previousSibling) || isBlock(lineBreak.nextSibling)) lineBreak.remove()
+  function isBlockBeside(lineBreak: Element, side: 'previousSibling' | 'nextSibling'): boolean {
+    let node = lineBreak[side]
+    while (node instanceof Text && !/\S/.test(node.data)) node = node[side]
+    return node instanceof Element && node.matches(BLOCK)
+  }
+  const lineBreaks = Array.from(page.querySelectorAll('br:not(pre br)'))
+  for (const lineBreak of lineBreaks) if (isBlockBeside(lineBreak, 'previousSibling')) lineBreak.remove()
+  for (const lineBreak of lineBreaks.reverse()) if (isBlockBeside(lineBreak, 'nextSibling')) lineBreak.remove()
   for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
     if (!/\S/.test(line.textContent)) line.remove()
   // Without its line break, this still divides the text around it.

@@ -1,7 +1,7 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
-import { type EditorState, NodeSelection, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
+import { type EditorState, NodeSelection, Plugin, PluginKey, Selection } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -110,8 +110,8 @@ export const smartPaste = Extension.create({
                 editor.commands.createParagraphNear()
               const { selection, tr } = view.state
               // Words over which an address was pasted became a link, and would be replaced by the next ones.
-              if (selection instanceof TextSelection && !selection.empty && doc !== tr.doc)
-                tr.setSelection(TextSelection.create(tr.doc, selection.to))
+              if (!(selection instanceof NodeSelection || selection.empty || doc === tr.doc))
+                tr.setSelection(Selection.near(selection.$to, -1))
               view.dispatch(closeHistory(tr))
             })
           },
