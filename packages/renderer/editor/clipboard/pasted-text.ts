@@ -50,9 +50,9 @@ const CODE = unionOf('gm', FENCE, /`([^`\n]+)`/)
 /** An indented line that belongs to no list. */
 const INDENTED = /^(?!\s|[-*+] |\d+[.)] ).+\n\s*?[ \t]+\S/m
 
-/** The syntax that a document may lose. The order matters: a task also begins as a bullet. */
+/** The syntax that a document may lose. */
 const SYNTAX: readonly (readonly [RegExp, string])[] = [
-  [unionOf('gm', TABLE_RULE, /^[ \t]*(?:#{1,6}[ \t]|>[ \t]?|[-*+][ \t]+(?=\[[ xX]\] ))/), ''],
+  [unionOf('gm', TABLE_RULE, /^[ \t]*(?:#{1,6}[ \t]|>[ \t]?)/), ''],
   [/^([ \t]*)[*+](?=[ \t])/gm, '-'],
   [/!?\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
   [new RegExp(`${OPENING_STARS}|${CLOSING_STARS}`, 'gu'), ''],

@@ -121,7 +121,9 @@ function writeBehindPastedCells(plugin: Plugin): Plugin {
           const { $headCell } = selection
           placeHeader(tr, $headCell.node(-1), $headCell.start(-1))
           const end = $headCell.pos + ($headCell.nodeAfter?.nodeSize ?? 1) - 1
-          view.dispatch(tr.setSelection(Selection.near(tr.doc.resolve(end), -1)))
+          tr.setSelection(Selection.near(tr.doc.resolve(end), -1))
+          // One step back undoes this and the cells.
+          view.dispatch(tr.setMeta('appendedTransaction', tr))
         }
         return true
       },

@@ -17,6 +17,12 @@ function hasArrived({ doc, selection }: EditorState, before: EditorState): boole
   return block.textContent !== '' && before.doc.maybeChild(doc.childCount - 2)?.type !== block.type
 }
 
+/** Whether the caret is on an empty line right below a table. */
+function isBelowTable({ empty, $from }: Selection): boolean {
+  if (!empty || !$from.parent.isTextblock || $from.parent.content.size > 0) return false
+  return $from.doc.resolve($from.before()).nodeBefore?.type.name === 'table'
+}
+
 /**
  * Keeps a line to write on below a table, formula or the like. It waits for an edit: opening a memo must not change it
  * or its height.
@@ -32,11 +38,16 @@ export const trailingParagraph = Extension.create({
         return state.tr.insert(doc.content.size, schema.node('paragraph'))
       },
       view: () => ({
-        // The next words would replace a picture, or stand in the last cell. Chromium takes no keys on the new line if
-        // the caret moves there while the line is drawn.
         update(view, before) {
-          const { doc, tr } = view.state
-          if (doc !== before.doc && hasArrived(view.state, before)) view.dispatch(tr.setSelection(Selection.atEnd(doc)))
+          const { doc, selection, tr } = view.state
+          if (doc === before.doc) return
+          // The next words would replace a picture, or stand in the last cell.
+          if (hasArrived(view.state, before)) view.dispatch(tr.setSelection(Selection.atEnd(doc)))
+          else if (isBelowTable(selection) && view.hasFocus() && !view.composing) {
+            // Chromium takes no keys there if the caret moved while the line was drawn, and writes into the first cell.
+            document.getSelection()?.removeAllRanges()
+            view.focus()
+          }
         },
       }),
     }),

@@ -6,8 +6,8 @@ import { markdownToPlainText } from './read-memo'
 test.each([
   ['## a\n\nb **c**  \nd $e$\n\n---', 'a\n\nb c\nd $e$\n\n---'],
   [
-    '- a\n- b\n  1. c\n  2. d\n\n3. e\n4. f\n\n- [x] g\n- [ ] h',
-    '- a\n- b\n  1. c\n  2. d\n\n3. e\n4. f\n\n[x] g\n[ ] h',
+    '- a\n- b\n  1. c\n  2. d\n\n3. e\n4. f\n\n- [x] g\n  - [ ] h',
+    '- a\n- b\n  1. c\n  2. d\n\n3. e\n4. f\n\n- [x] g\n  - [ ] h',
   ],
   ['| a | b |\n| --- | --- |\n| c |  |\n\n> f\n>\n> g', 'a\tb\nc\t\n\nf\ng'],
   ['- just words', 'just words'],

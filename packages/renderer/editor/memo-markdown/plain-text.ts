@@ -21,7 +21,7 @@ function textOfLine(content: readonly MemoNode[]): string {
 }
 
 function markerOf(item: MemoNode, list: MemoNode, index: number): string {
-  if (item.type === 'taskItem') return item.attrs?.checked ? '[x] ' : '[ ] '
+  if (item.type === 'taskItem') return item.attrs?.checked ? '- [x] ' : '- [ ] '
   return list.type === 'orderedList' ? `${(list.attrs?.start ?? 1) + index}. ` : '- '
 }
 
@@ -35,7 +35,8 @@ function textOfBlock(block: MemoNode): string {
   return content
     .map((item, index) => {
       const marker = markerOf(item, block, index)
-      return marker + texts[index]?.replaceAll('\n', `\n${' '.repeat(marker.length)}`)
+      const indent = ' '.repeat(marker.indexOf(' ') + 1)
+      return marker + texts[index]?.replaceAll('\n', `\n${indent}`)
     })
     .join('\n')
 }
