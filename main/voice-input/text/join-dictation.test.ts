@@ -25,11 +25,13 @@ test.each([
 })
 
 test.each([
-  [' and closes.', 'after lunch'],
-  ['and closes.', 'after lunch '],
-  ['.', 'after lunch'],
-  [' The end.', 'after lunch.'],
-  ['\nthe end', 'after lunch. '],
-])('before “%s”, a sentence is written as “%s”', (textAfter, written) => {
-  expect(joinDictation('after lunch. ', { textBefore: 'It opens ', textAfter })).toBe(written)
+  ['after lunch. ', ' and closes.', 'after lunch'],
+  ['after lunch. ', 'and closes.', 'after lunch '],
+  ['after lunch. ', '.', 'after lunch'],
+  ['after lunch. ', ' The end.', 'after lunch.'],
+  ['after lunch. ', '\nthe end', 'after lunch. '],
+  ['At 9. ', ' today', 'at 9'],
+  ['At 9 a.m. ', ' today', 'at 9 a.m.'],
+])('“%s” before “%s” is written as “%s”', (text, textAfter, written) => {
+  expect(joinDictation(text, { textBefore: 'It opens ', textAfter })).toBe(written)
 })

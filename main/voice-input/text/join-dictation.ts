@@ -7,7 +7,7 @@ const ENDS_WITH_WORD = new RegExp(`(?:${SPACED_LETTER}|[.,;:!?…)”»])["“]?
 const IS_IN_SENTENCE = /[\p{L}\p{N},;][ \t\u{a0}]*$/u
 const GOES_ON = /^[ \t\u{a0}]*[\p{Ll}.,;:!?)]/u
 /** Not that of "a.m.". */
-const FULL_STOP = /(?<=[\p{L}\p{N}]{2})\.(?=\s*$)/u
+const FULL_STOP = /(?<=[\p{L}\p{N}])(?<!\.\p{L})\.(?=\s*$)/u
 const CAPITALISED_WORD = /^(\p{Lu}\p{Ll}*)(?![\p{L}\p{N}'’-])(?: (\p{Ll}))?/u
 
 const setOf = (words: string) => new Set(words.split(/\s+/))
