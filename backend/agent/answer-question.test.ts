@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import path from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { API_CODE } from '#shared/backend-api/codes'
 import { createSseParser } from '#shared/backend-api/sse-parser'
 import { addDays, localDayOf, localInstant, startOfWeek } from '#shared/calendar-domain/day'
@@ -159,6 +160,18 @@ test('runs a task whose words ask for another one, and plans none', async () => 
   await client.control({ do: 'tick' })
   await expect.poll(() => state({ get: 'schedules.1.nextRunAt' })).not.toBe(dueAt)
   expect(await countTasks()).toBe(count)
+})
+
+test('a reminder that is asked for again, or corrected, comes once', async () => {
+  const { client, ask } = await open(() => '')
+  const { find } = await ask('Remind me tomorrow at 7 to count the keys')
+  const { session_id, message_id } = find('session') ?? {}
+  await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
+  const corrected = { session_id, message_id, query: 'Remind me tomorrow at 8 to count the keys' }
+  await (await client.post('/agent/chat/edit', corrected)).text()
+  const tasks = (await client.control({ do: 'state', account: 'ida', get: 'schedules' })) as ScheduledTask[]
+  const rules = tasks.filter(({ title }) => title === 'Count the keys').map(({ rule }) => rule)
+  expect(rules).toEqual([expect.stringContaining('T080000')])
 })
 
 test('changes a selected text, and gives back nothing but the new one', async () => {

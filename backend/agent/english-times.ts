@@ -5,9 +5,9 @@ import { nextRunAfter, writeEvent } from './next-run'
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 const PARTS_OF_DAY = { morning: 8, afternoon: 15, noon: 12, evening: 19, night: 21 } as const
 
+const TITLE = String.raw`(?<!\p{L})(?:mrs?|ms|miss|dr|nurse|sister|frau|herrn?|schwester|mme|madame|monsieur|sra?|señora?|senhora?|dona)\.? `
 /** "Mrs Sunday" */
-export const TITLED_NAME =
-  /(?<!\p{L})(?:mrs?|ms|miss|dr|nurse|sister|frau|herrn?|schwester|mme|madame|monsieur|sra?|señora?|senhora?|dona)\.? \p{L}+/giu
+export const TITLED_NAME = new RegExp(String.raw`${TITLE}\p{L}+`, 'giu')
 
 const WEEKDAY = `(?:${WEEKDAYS.join('|')})`
 const PART = '(?:morning|afternoon|evening|night)'
@@ -29,17 +29,21 @@ const NUMBERS: Readonly<Record<string, number>> = {
   ...{ twelve: 12, fifteen: 15, twenty: 20, thirty: 30, forty: 40, fifty: 50 },
 }
 const NUMBER = new RegExp(`\\b(?:${Object.keys(NUMBERS).join('|')})\\b`, 'g')
-const SPELLED = `(?: at (?:half past )?(?:${Object.keys(NUMBERS).join('|')}))?`
-const TIMES_AROUND = new RegExp(String.raw`^${TIMES}${SPELLED}[\s,]*|,?\s*${TIMES}${SPELLED}[.!?]*$`, 'gi')
+const WORDS = `(?:${Object.keys(NUMBERS).join('|')})`
+/** Times as they were written, also with words: "at half past three", "in twenty minutes". */
+const SAID = String.raw`(?:${TIME}|at (?:(?:half|a quarter|quarter) past )?${WORDS}|in (?:an?|half an|\d+|${WORDS}(?:[ -]${WORDS})?) (?:minutes?|mins?|hours?)(?: and a half)?)`
+const SAID_TIMES = String.raw`(?<![\w.:/–-])${SAID}(?:,? ${SAID})*(?![\w:/'’–-]|\.\d)`
+const TIMES_AROUND = new RegExp(String.raw`^${SAID_TIMES}[\s,]*|,?\s*${SAID_TIMES}[.!?]*$`, 'gi')
+/** What may follow a time without changing it. */
+const AFTERWARDS = String.raw`(?=[.!?]*$|[.!?]+ |,? (?:about|because|for|if|so|with)\b)`
+const SAID_LAST = new RegExp(String.raw`^(.*?\S),? (?<!${TITLE})${SAID_TIMES}${AFTERWARDS}`, 'isu')
+
 const ONLY_TIMES = new RegExp(`^${TIMES}$`)
 /** What follows could change them: "every day but Sunday". */
 const TIMES_FIRST = new RegExp(
   String.raw`^(?=(${TIMES}))\1(?!,? (?:[–\d-]|(?:and|or|but|to|through|till|until|except|from|between|starting|in|on|at|of|after|before|for|past|the)\b))`,
 )
-const TIMES_LAST = new RegExp(
-  String.raw`^(.*?)(${TIMES})(?:[.!?]*$|[.!?]+ |,? (?:about|because|for|if|so|with)\b)`,
-  's',
-)
+const TIMES_LAST = new RegExp(`^(.*?)(${TIMES})${AFTERWARDS}`, 's')
 const NAMES_DAY = /day|tomorrow|tonight|this|every|each|ly\b/
 const NAMES_HOUR = new RegExp(`\\d|noon|hour|${PART}`)
 
@@ -69,6 +73,12 @@ export const writeDigits = (text: string) =>
 
 /** What a task is about, without the times at its beginning and end. */
 export const withoutTimes = (task: string) => task.replace(TIMES_AROUND, '')
+
+/** "Call Anna tomorrow at 9" would be wrong when the reminder comes. */
+export function withoutLastTimes(subject: string): string {
+  const [whole = '', start = ''] = SAID_LAST.exec(subject) ?? []
+  return whole === '' || CHANGES_TIME.test(start.toLowerCase()) ? subject : start + subject.slice(whole.length)
+}
 
 /** The words that say when. Null where others stand among them: the task would then come at a wrong time. */
 function findTimes(request: string): string | null {

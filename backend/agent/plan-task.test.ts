@@ -263,6 +263,10 @@ test.each([
   ['Sum up my notes each evening', 'Sum up my notes.'],
   ['Remind me every day at 9 to plan the week', 'plan the week.'],
   ['Remind me tomorrow at 9: plan the week', 'plan the week.'],
+  ['Remind me to call Mrs Sunday tomorrow at 9 about the keys', 'call Mrs Sunday about the keys.'],
+  ['Remind me to leave in twenty minutes', 'leave.'],
+  ['Remind me tomorrow at 8 to leave at 9', 'leave at 9.'],
+  ['Remind me at 4 pm to pack for tomorrow', 'pack for tomorrow.'],
 ])('the time is not part of what is asked then: %s', (question, action) => {
   expect(planTask(question, 'Europe/Berlin', NOW)?.action).toBe(action)
 })

@@ -3,7 +3,7 @@ import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { nameWeekdays } from './describe-rule'
-import { planEnglishTime, TITLED_NAME, withoutTimes, writeDigits } from './english-times'
+import { planEnglishTime, TITLED_NAME, withoutLastTimes, withoutTimes, writeDigits } from './english-times'
 import { nextRunAfter, writeEvent } from './next-run'
 
 export interface TaskPlan {
@@ -71,10 +71,10 @@ const asksForReminder = (request: string) =>
 
 function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = asksForReminder(question)
-  const what = isReminder
-    ? (/(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question)?.[1] ?? question)
-    : withoutTimes(question)
-  return nameTask(what, isReminder)
+  const [, between, subject] = /^(.*?)(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question) ?? []
+  if (!isReminder) return nameTask(withoutTimes(question), isReminder)
+  const saysWhenLast = /\bremind me\s*$/i.test(between ?? '')
+  return nameTask(subject === undefined ? question : saysWhenLast ? withoutLastTimes(subject) : subject, isReminder)
 }
 
 const REMINDER =

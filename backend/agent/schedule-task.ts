@@ -9,7 +9,7 @@ import { answerTextsFor } from './answer-texts'
 import { describeRule, nameDay } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, readPlan, type TaskPlan } from './plan-task'
-import type { Chat, ChatQuestion } from './stored-chat'
+import { type Chat, type ChatQuestion, replacedBy } from './stored-chat'
 import { callTool, card, speak, type TurnStep } from './turn-steps'
 
 interface TaskContext {
@@ -46,7 +46,11 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
     nextRunAt: nextRunAfter(rule, Date.now()),
     rule,
   }
-  account.data.schedules.unshift(task)
+  // Otherwise "at 7", corrected to "at 8", would come twice.
+  const earlier = JSON.stringify(replacedBy(chat, question).map(({ replies }) => replies))
+  const isReplaced = ({ taskId, status, ...other }: ScheduledTask) =>
+    status === SCHEDULE_STATUS.active && earlier.includes(taskId) && (other.title === title || other.rule === rule)
+  account.data.schedules = [task, ...account.data.schedules.filter((other) => !isReplaced(other))]
   const atMs = Date.parse(task.nextRunAt ?? '') || Date.now()
   const nextRun = new Date(atMs).toLocaleDateString(question.language ?? 'en', {
     ...{ weekday: 'long', month: 'long', day: 'numeric' },

@@ -96,6 +96,12 @@ export function siblingsOf(chat: Chat, { parentKey }: ChatTurn): ChatTurn[] {
   return chat.turns.filter((turn) => turn.parentKey === parentKey)
 }
 
+/** What an edit or a repetition of a question has taken the place of. */
+export function replacedBy(chat: Chat, question: ChatQuestion): ChatTurn[] {
+  const turn = chat.turns.findLast((candidate) => candidate.question === question)
+  return turn === undefined ? [] : siblingsOf(chat, turn).filter((other) => other !== turn)
+}
+
 export function showTurn(chat: Chat, shown: ChatTurn): void {
   for (const turn of siblingsOf(chat, shown)) turn.isShown = turn === shown
 }
