@@ -640,6 +640,18 @@ export const calendarNotSaved = message({
   de: 'Noch nicht gespeichert:',
 })
 
+/** The same, when all of it is sent again without the user. */
+export const calendarNotSavedRetrying = message({
+  en: 'Not saved yet, trying again:',
+  'zh-CN': '尚未保存，正在重试：',
+  'zh-TW': '尚未儲存，正在重試：',
+  ja: '未保存（再試行中）：',
+  fr: 'Reste à sauvegarder, nouvel essai en cours :',
+  es: 'Falta guardar, se sigue intentando:',
+  pt: 'Falta salvar, tentando de novo:',
+  de: 'Noch nicht gespeichert, wird weiter versucht:',
+})
+
 export const calendarDeleteFailed = message({
   en: 'The event was not deleted. Try again.',
   'zh-CN': '没能删除日程，请重试。',

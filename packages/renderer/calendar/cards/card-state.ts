@@ -18,6 +18,8 @@ export interface EditorCard {
   readonly edited?: CalendarEvent | undefined
   /** The user has saved it, but in vain. When it is closed, it waits to be opened again. */
   readonly isUnsaved?: boolean
+  /** The save had no answer. It is repeated without the user, who takes it over by changing the text. */
+  readonly isUnanswered?: boolean
 }
 
 export type CardState = ReturnType<typeof createCardState>
@@ -100,10 +102,13 @@ export function createCardState(isWriting: () => boolean) {
       })
     },
 
-    /** Brings back an editor whose save failed. It waits while another one is open, or the user writes elsewhere. */
+    /**
+     * Brings back an editor whose save failed. It waits while another one is open, while the user writes elsewhere, or
+     * when the save is repeated anyway.
+     */
     restoreEditor(card: EditorCard): void {
       const restored = { ...card, key: ++lastKey }
-      if (editor.get() !== null || isWriting()) {
+      if (card.isUnanswered || editor.get() !== null || isWriting()) {
         waiting.set([...waiting.get(), restored])
         return
       }
@@ -117,6 +122,16 @@ export function createCardState(isWriting: () => boolean) {
         editor.set({ ...card, key: ++lastKey })
         waiting.set(waiting.get().filter((other) => other !== card))
       })
+    },
+
+    /** The save is no longer repeated without the user. */
+    leaveToUser(card: EditorCard): void {
+      waiting.set(waiting.get().map((other) => (other === card ? { ...card, isUnanswered: false } : other)))
+    },
+
+    closeCard({ key }: EditorCard): void {
+      if (editor.get()?.key === key) closeEditor()
+      else waiting.set(waiting.get().filter((other) => other.key !== key))
     },
 
     /** Counts the card's text as unsaved until the returned function is called. */
@@ -133,7 +148,7 @@ export function createCardState(isWriting: () => boolean) {
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {
       const card = editor.get()
-      if (card !== null) editor.set({ ...card, form: change(card.form) })
+      if (card !== null) editor.set({ ...card, form: change(card.form), isUnanswered: false })
     },
   }
 }

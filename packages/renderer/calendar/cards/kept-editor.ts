@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { createContentLeaveScope } from '#renderer/shell/leave/content-leave-scope'
 import { leaveRegistry } from '#renderer/shell/leave/leave-registry'
-import { ANSWER_BUDGET_MS, createUnsavedKeeper, takeUnsaved } from '#renderer/shell/leave/unsaved-keeper'
+import { ANSWER_BUDGET_MS, createUnsavedKeeper, hasUnsaved, takeUnsaved } from '#renderer/shell/leave/unsaved-keeper'
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
@@ -16,6 +16,11 @@ const formSchema = z.looseObject({ kind: z.enum(['event', 'todo']), title: z.str
 const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
+
+/** Whether the account has left an entry whose save is repeated. */
+export function hasUnansweredCards(token: string): boolean {
+  return hasUnsaved(KEY_PREFIX, token, (text) => parseCards(text).some((card) => card.isUnanswered))
+}
 
 /** What is unsaved is kept on this device, and is back in the editor when a page or session has ended with it. */
 export function createKeptEditor(
@@ -50,8 +55,8 @@ export function createKeptEditor(
   leaveRegistry.registerObserver(scope)
 
   /** The answer to its save can have been lost with the page. */
-  async function wasSaved({ form }: EditorCard): Promise<boolean> {
-    if (form.editEventId !== undefined) return false
+  async function wasSaved({ form, isUnanswered }: EditorCard): Promise<boolean> {
+    if (form.editEventId !== undefined || isUnanswered) return false
     const outcome = await withinBudget(isStored(form), ANSWER_BUDGET_MS)
     return outcome.kind === 'completed' && outcome.value
   }

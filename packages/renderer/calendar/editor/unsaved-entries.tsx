@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { calendarNotSaved, calendarUntitled } from '#renderer/messages/calendar'
+import { calendarNotSaved, calendarNotSavedRetrying, calendarUntitled } from '#renderer/messages/calendar'
 import { todoUntitled } from '#renderer/messages/todos'
 import { Button } from '#renderer/ui/button'
 import { isFocusFree } from '#renderer/ui/focus-return'
@@ -8,7 +8,7 @@ import { useCalendarSession } from '../page/calendar-session'
 
 export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
 
-/** Events and todos whose save has failed. Each opens in the editor, where it can be saved again. */
+/** Events and todos whose save has failed. Each opens in the editor, where it can be changed or saved again. */
 export function UnsavedEntries() {
   const { cards } = useCalendarSession()
   const waiting = useStore(cards.waiting)
@@ -25,7 +25,9 @@ export function UnsavedEntries() {
       role="status"
       className="mx-3 mb-1 flex max-h-24 shrink-0 flex-wrap items-center gap-1 overflow-y-auto rounded-md bg-warning-mark/12 py-1 ps-3 pe-1 text-xs text-warning"
     >
-      <span className="me-1">{calendarNotSaved()}</span>
+      <span className="me-1">
+        {waiting.every((card) => card.isUnanswered) ? calendarNotSavedRetrying() : calendarNotSaved()}
+      </span>
       {waiting.map((card) => (
         <Button
           key={card.key}

@@ -9,12 +9,13 @@ import { calendarApi } from '../data/calendar-api'
 import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
 import { createExternalMutations } from '../data/external-mutations'
-import { isStored } from '../data/is-stored'
+import { findOutcome, isStored } from '../data/is-stored'
 import type { GridInteraction } from '../drag/grid-interaction'
 import { createEditorForm } from '../editor/editor-form'
 import { createScopeChooser } from '../series/scope-chooser'
 import { externalSyncOf } from '../sync/page-tracker'
 import { createEventActions } from './event-actions'
+import { resendEvents } from './resend-events'
 
 export interface ActiveDrag {
   readonly interaction: GridInteraction
@@ -36,6 +37,7 @@ function createCalendarSession(client: QueryClient, token: string) {
     createExternalMutations({ client, token, tracker }),
   )
   const events = createEventActions({ mutations, cards, scopeChooser })
+  resendEvents({ cards, token, save: events.save, findOutcome: (card) => findOutcome(card, client, token) })
   /** Opens the editor for a new event in the user's default calendar. */
   function openNewEvent(time: Parameters<typeof createEditorForm>[0]): void {
     const { key, color } = readDefaultCalendar(client, token)

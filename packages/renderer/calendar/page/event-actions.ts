@@ -1,4 +1,6 @@
 import { bothTexts, joinTexts } from '#renderer/data/merge/merge-texts'
+import { isAnswerLost } from '#renderer/foundation/changes/send-change'
+import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'
@@ -34,20 +36,26 @@ interface EventActionsOptions {
 
 /** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
 export function createEventActions({ mutations, cards, scopeChooser }: EventActionsOptions) {
-  /** The editor closes at once, and comes back with the user's text if the save fails. */
+  /** The editor closes at once, and comes back with the user's text if the save fails. Without an answer, it waits. */
   async function closeAndReport(
     card: EditorCard,
     save: (onTaken: () => void) => Promise<SaveResult>,
     successText: string,
   ): Promise<void> {
     if (card.isUnsaved) dismissToast(FAILURE_ID)
-    const unsaved = { ...card, isUnsaved: true }
+    // Sent twice, an edit could split a series twice.
+    const unsaved = { ...card, isUnsaved: true, isUnanswered: !card.edited || !isRecurring(card.edited) }
     const endHold = cards.holdForSave(unsaved)
     const saved = save(endHold)
-    cards.closeEditor()
-    if (!(await report(saved, successText, m.calendarSaveFailed()))) {
-      const isGone = await saved.then(() => false, isEventGone)
-      cards.restoreEditor(isGone ? asNewEvent(card.form) : unsaved)
+    cards.closeCard(card)
+    const error = await saved.then(
+      () => undefined,
+      (reason: unknown) => reason,
+    )
+    if (unsaved.isUnanswered && canRepeat(error, card)) {
+      cards.restoreEditor(unsaved)
+    } else if (!(await report(saved, successText, m.calendarSaveFailed()))) {
+      cards.restoreEditor(isEventGone(error) ? asNewEvent(card.form) : { ...unsaved, isUnanswered: false })
     }
     endHold()
   }
@@ -67,12 +75,11 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
   }
 
   /** An event that cannot be created again is nowhere but in the editor. */
-  async function restore(event: CalendarEvent): Promise<void> {
+  function restore(event: CalendarEvent): void {
     const card = asNewEvent(eventToFormValues(event))
     const { schedule } = event
     const draft = { ...buildEventDraftFromForm(card.form), schedule, timezone: eventTimeZone(event) }
-    const isCreated = await report(mutations.create(draft), m.calendarCreated(), m.calendarSaveFailed())
-    if (!isCreated) cards.restoreEditor(card)
+    void closeAndReport(card, (onTaken) => mutations.create(draft, onTaken), m.calendarCreated())
   }
 
   return {
@@ -110,7 +117,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       if (scope === null) return
       cards.closeDetail()
       // A deletion in a series was just confirmed.
-      const undo = providerOf(event) || isRecurring(event) ? undefined : () => void restore(event)
+      const undo = providerOf(event) || isRecurring(event) ? undefined : () => restore(event)
       await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed(), undo)
     },
 
@@ -159,6 +166,12 @@ function describeFailure(error: unknown): string | undefined {
   if (error instanceof CalendarVersionConflictError) return m.calendarConflict()
   if (error instanceof BlockedWriteError) return calendarFailureBlocked({ provider: PROVIDER_NAMES[error.provider] })
   return isEventGone(error) ? m.calendarEventGone() : undefined
+}
+
+/** Whether a save can still succeed as it is. A backend that can be reached, and fails at it twice, has refused it. */
+function canRepeat(error: unknown, { isUnanswered }: EditorCard): boolean {
+  const { type, statusCode } = classifyRequestError(error)
+  return statusCode === 401 || (isAnswerLost(error) && (!isUnanswered || type === 'network'))
 }
 
 const isEventGone = (error: unknown) => getBusinessCode(error) === API_CODE.eventGone

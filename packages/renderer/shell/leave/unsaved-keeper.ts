@@ -49,6 +49,13 @@ export function createUnsavedKeeper(prefix: string, token: string): UnsavedKeepe
   }
 }
 
+/** Whether the account has such a text on this device, here or in another window or left by an ended one. */
+export function hasUnsaved(prefix: string, token: string, isMeant: (text: string) => boolean): boolean {
+  const context = draftContextOf(token)
+  const texts = listAccountKeys(context, prefix).map(({ key }) => context.storage.read(key, recordSchema)?.text ?? '')
+  return texts.some(isMeant)
+}
+
 /** Hands over what ended pages and sessions of the account have left, until `take` returns false. */
 export async function takeUnsaved(
   prefix: string,

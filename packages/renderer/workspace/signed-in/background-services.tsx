@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useKeptEvents } from '#renderer/calendar/page/use-kept-events'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useDesktopUpdater } from '#renderer/foundation/updater/updater-store'
 import { RecordingAnnouncement } from '#renderer/recording/status/recording-announcement'
@@ -7,8 +8,9 @@ import { UpdatePrompt } from '#renderer/shell/updates/update-prompt'
 import { MotionWarmup } from '#renderer/ui/motion/motion-warmup'
 import { WhatsNewDialog } from '../announcements/whats-new-dialog'
 
-/** What can wait until the workspace has settled: announcements, updates, and a warm-up for animations. */
+/** What can wait until the workspace has settled: announcements, updates, kept events, and a warm-up for animations. */
 export function BackgroundServices() {
+  useKeptEvents()
   return (
     <>
       <MotionWarmup />
