@@ -138,7 +138,7 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await runTask('Write it again', new Date().toISOString())
   await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
   const first = await app.nextCall('Notification.show')
-  expect(first.details).toMatchObject({ title: 'Weekly digest of my notes', body: 'Write it again' })
+  expect(first.details).toMatchObject({ title: 'Write it again', body: 'Weekly digest of my notes' })
   // Nobody has read the last one.
   await runTask('Write it once more', new Date().toISOString())
   await app.nextCall('Notification.show', first.number)
@@ -147,5 +147,5 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await runTask('Write the last one', new Date().toISOString())
   const restarted = await app.restart()
   const { details } = await restarted.nextCall('Notification.show')
-  expect(details).toMatchObject({ title: 'Weekly digest of my notes', body: 'Write the last one' })
+  expect(details).toMatchObject({ title: 'Write the last one', body: 'Weekly digest of my notes' })
 })

@@ -60,15 +60,23 @@ async function notify(session: SessionSummary, text: NotificationText): Promise<
 }
 
 function announceAnswer(session: SessionSummary): void {
-  const { id: sessionId } = session
-  const title = sessionDisplayTitle(session.title)
-  // A reminder can be in a chat about something else.
-  const description = session.hasFailed ? chatAnswerFailed() : session.scheduledTask || m.chatAnswerReady()
+  const { id: sessionId, scheduledTask, hasFailed } = session
+  const chatTitle = sessionDisplayTitle(session.title)
+  // A reminder can be in a chat about something else, even in one that is named after another reminder.
+  const [title, description] =
+    scheduledTask && !hasFailed
+      ? [scheduledTask, chatTitle]
+      : [chatTitle, hasFailed ? chatAnswerFailed() : m.chatAnswerReady()]
   void notify(session, { title, description })
   if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()
   if (systemNotificationGuidance) recordNotificationGuidanceShown()
-  sessionAlerts.add({ id: sessionId, title, description, data: { sessionId, title, systemNotificationGuidance } })
+  sessionAlerts.add({
+    id: sessionId,
+    title,
+    description,
+    data: { sessionId, title: chatTitle, systemNotificationGuidance },
+  })
 }
 
 /** True once for each result of a scheduled task, also across restarts. */
