@@ -44,23 +44,36 @@ export function spellFormulas(text: string, html: string): string {
     copied = copied.replace(source, '')
   }
   for (const picture of page.querySelectorAll('img')) picture.replaceWith(picture.alt)
-  const before = page.createRange()
+  const range = page.createRange()
   let spelled = ''
   let end = 0
+  // A formula may be a single letter, which also stands in the words before it.
+  let lead = ''
   for (const { whole, latex } of findFormulas(page)) {
-    before.setEndBefore(whole)
-    // A formula may be a single letter, which also stands in the words before it.
-    const lead = patternOf(signsOf(before.toString()).slice(-12))
+    range.setEndBefore(whole)
+    lead = (lead + signsOf(range.toString())).slice(-12)
+    range.setStartBefore(whole)
     const signs = signsOf(whole.textContent)
-    const pattern = new RegExp(`(?<=${lead}${GAP})(${GAP})${patternOf(signs)}(${GAP})`, 'g')
+    const pattern = new RegExp(`(?<=${patternOf(lead)}${GAP})(${GAP})${patternOf(signs)}(${GAP})`, 'g')
     pattern.lastIndex = end
     const found = pattern.exec(copied)
     if (signs === '' || found === null) continue
-    const [, gapBefore, gapAfter] = found.map((part) => (/\n\s*\n/.test(part) ? '\n\n' : part && ' '))
-    spelled += `${copied.slice(end, found.index)}${gapBefore}$${latex}$${gapAfter}`
+    const [, before = '', after = ''] = found
+    const gapOf = (part: string, gap: string) => (/\n\s*\n/.test(part) ? '\n\n' : part && gap)
+    spelled += `${copied.slice(end, found.index)}${gapOf(before, ' ')}$${latex}$${gapOf(after, endsLine(whole) ? '\n' : ' ')}`
     end = pattern.lastIndex
   }
   return spelled + copied.slice(end)
+}
+
+/** Whether the formula is the last thing in its point or row. */
+function endsLine(formula: Element): boolean {
+  const line = formula.closest('p, li, tr, dt, dd, div')
+  if (line === null) return false
+  const rest = formula.ownerDocument.createRange()
+  rest.setStartAfter(formula)
+  rest.setEnd(line, line.childNodes.length)
+  return signsOf(rest.toString()) === ''
 }
 
 function tidyLatex(source: string): string {
