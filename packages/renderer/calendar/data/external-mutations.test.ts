@@ -31,14 +31,13 @@ function setUp(lostAnswers = 0) {
   return { bodies, mutations: createExternalMutations({ client, token, tracker }) }
 }
 
-test('a new event whose answer was lost is sent again under the same id, another one is not', async () => {
-  const { bodies, mutations } = setUp(1)
-  const draft = { title: 'Fair', color: 'sky', schedule: allDay(MONDAY), ...google } as const
-  await expect(mutations.create(draft, 'google')).rejects.toThrow()
-  await mutations.create(draft, 'google')
-  await mutations.create(draft, 'google')
-  const [lost, repeated, next] = bodies().map(({ operationId }) => operationId)
-  expect([repeated === lost, next === lost]).toEqual([true, false])
+test('new events whose answers were lost are sent again under the same ids, another one is not', async () => {
+  const { bodies, mutations } = setUp(2)
+  const draftOf = (title: string) => ({ title, color: 'sky', schedule: allDay(MONDAY), ...google }) as const
+  for (const title of ['Fair', 'Feast']) await expect(mutations.create(draftOf(title), 'google')).rejects.toThrow()
+  for (const title of ['Fair', 'Feast', 'Fair']) await mutations.create(draftOf(title), 'google')
+  const [fair, feast, ...repeated] = bodies().map(({ operationId }) => operationId)
+  expect(repeated).toEqual([fair, feast, expect.not.stringContaining(String(fair))])
 })
 
 test('only what has changed is sent, and a cleared field clears the provider’s', async () => {

@@ -46,7 +46,8 @@ export type ExternalMutations = ReturnType<typeof createExternalMutations>
 export function createExternalMutations({ client, token, tracker }: ExternalMutationsOptions) {
   const accounts = () => client.getQueryData(accountListQuery(token).queryKey) ?? []
   let lastRequest: Promise<unknown> = Promise.resolve()
-  let unanswered: { readonly content: string; readonly operationId: string } | null = null
+  /** The operations of new events whose answers were lost, by what the events hold. */
+  const unanswered = new Map<string, string>()
 
   /** `build` throws when the event cannot be written. */
   function write(build: () => ExternalCommand, texts: SyncTexts): Promise<WriteOutcome> {
@@ -74,8 +75,8 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
   function create(draft: CalendarEventDraft, provider: ExternalProvider): Promise<WriteOutcome> {
     const content = JSON.stringify(draft)
     // Sent again under the same id, an event whose answer was lost is not stored twice.
-    const operationId = unanswered?.content === content ? unanswered.operationId : crypto.randomUUID()
-    unanswered = null
+    const operationId = unanswered.get(content) ?? crypto.randomUUID()
+    unanswered.delete(content)
     const names = { title: eventTitle(draft), provider: PROVIDER_NAMES[provider] }
     function build(): ExternalCommand {
       const ids = { tempId: `temp-${operationId}`, operationId, nowIso: new Date().toISOString() }
@@ -87,7 +88,7 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
     }
     const creation = write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) })
     creation.catch((error: unknown) => {
-      if (getBusinessCode(error) === undefined) unanswered = { content, operationId }
+      if (getBusinessCode(error) === undefined) unanswered.set(content, operationId)
     })
     return creation
   }
