@@ -147,6 +147,10 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await button('Delete row').click()
   await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
   await paste({ 'text/html': '<table><tr><td><img src="data:," alt="d"><td>e</table>' })
+  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | ![d](data:,) | e |')
+  await press('Control+z')
+  await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
+  await press('Control+y')
   await type('f')
   await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  | ![d](data:,) | ef |')
   await press('ArrowDown', 'Control+z')
@@ -247,8 +251,9 @@ test('formulas of other pages are pasted as such, and the next words stand behin
   await paste({ 'text/html': '<p>a</p><p>\n<img src="data:image/gif;base64,R0lGODdh">\n</p><p>b</p>' })
   await expectSaved('a\n\n![](data:image/gif;base64,R0lGODdh)\n\nb')
 
-  const blocks = { '<hr>': '---', '<table><tr><td>Ada<td>2</table>': '| Ada | 2 |\n| --- | --- |' }
-  for (const [html, markdown] of Object.entries(blocks)) {
+  const table = '<table><tr><td>Ada<td>2</table>'
+  for (const html of ['<hr>', table, `${table}<p>&nbsp;</p>`]) {
+    const markdown = html === '<hr>' ? '---' : '| Ada | 2 |\n| --- | --- |'
     await edit('')
     await paste({ 'text/html': html })
     await type('end')
@@ -451,6 +456,28 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await expectSaved('a')
   await button('Delete', editor()).click()
   await editor().getByTestId('image-view').waitFor({ state: 'detached' })
+})
+
+test('lines, points, tasks and emoji are pasted as other programs show them', async () => {
+  const point = (level: number, text: string) =>
+    `<div class="ListContainerWrapper"><ul><li data-aria-level="${level}"><p>${text}</p></li></ul></div>`
+  const line = (text: string) => `<span style="display: block">${text}</span>`
+  const pasted = {
+    [point(1, 'a') + point(2, 'b') + point(1, 'c')]: '- a\n  - b\n- c',
+    '<ol><li data-stringify-indent="0">a</ol><ol start="2"><li data-stringify-indent="0">b</ol>': '1. a\n2. b',
+    '<ul><li>[ ]  a</li><li>[x]  b</li></ul>': '- [ ] a\n- [x] b',
+    '<p>a <img src="https://outside.example/1" alt="😀"> b<img src="https://outside.example/2" width="1" height="1"></p>':
+      'a 😀 b',
+    [`${line('a')}\n${line('b')}`]: 'a  \nb',
+    [`<pre><code>${line('a')}${line('b')}\n</code></pre>`]: '```\na\nb\n```',
+    '<pre><div>a</div><div>b</div></pre>': '```\na\nb\n```',
+    '<table><tr><td>a<td><pre>b\nc</pre></table>': '| a | b<br>c |\n| --- | --- |',
+  }
+  for (const [html, markdown] of Object.entries(pasted)) {
+    await edit('')
+    await paste({ 'text/html': html })
+    await expectSaved(markdown)
+  }
 })
 
 test('lists and formulas stay what they are when a new version of their text replaces them', async () => {

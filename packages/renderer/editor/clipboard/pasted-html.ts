@@ -1,7 +1,9 @@
 import { normalizePastedTables } from '../extensions/table'
 import { restoreFormulas } from './pasted-formulas'
 
-const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6'
+const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6, hr'
+/** What a chat program or a mail has instead of the character. */
+const NAME_OF_EMOJI = /^(?::[\w+-]+:|[^\p{L}\s]*[\p{Extended_Pictographic}\p{RI}][^\p{L}\s]*)$/u
 
 const withoutSpaces = (text: string) => text.replace(/^<meta[^>]*>|\s/g, '')
 
@@ -18,14 +20,17 @@ export function normalizePastedHtml(html: string): string {
   // What was copied from an editor has them already, and may be a few cells from the middle of a table.
   if (html.includes('data-pm-slice')) return html
   const page = new DOMParser().parseFromString(html, 'text/html')
-  // A picture on the disk of whoever copied it can never show.
-  for (const image of page.querySelectorAll('img[src^="file:" i]')) image.remove()
+  // A picture on the disk of whoever copied it can never show, and a dot only tells the sender of a mail who reads it.
+  for (const image of page.querySelectorAll('img[src^="file:" i], img[width="1"][height="1"]')) image.remove()
+  for (const image of page.querySelectorAll('img')) if (NAME_OF_EMOJI.test(image.alt)) image.replaceWith(image.alt)
   restoreFormulas(page)
+  separateLines(page)
   // A picture is a block of its own, and would leave its paragraph behind as an empty line.
   for (const line of page.querySelectorAll('p:has(> img:only-child):not(li p, td p, th p)'))
     if (!/\S/.test(line.textContent)) line.replaceWith(...line.childNodes)
   removeEmptyLines(page)
   shiftDigits(page)
+  unwrapPoints(page)
   restoreLists(page)
   normalizePastedTables(page)
   // An item begins with words. The heading would leave it behind as an empty one.
@@ -41,14 +46,37 @@ export function normalizePastedHtml(html: string): string {
   // The browser copies the looks of these along: bold, underlined, struck through.
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))
     Object.assign(element.style, { fontWeight: '', textDecoration: '' })
-  return page.body.innerHTML
+  // Browsers do not show the last line break of a code.
+  return page.body.innerHTML.replace(/\n(?=(?:<\/\w+>)*<\/pre>)/g, '')
+}
+
+/** What is next to an element, but for the spaces between them. */
+function besides(element: Element, side: 'previousSibling' | 'nextSibling'): Node | null {
+  let node = element[side]
+  while (node instanceof Text && !/\S/.test(node.data)) node = node[side]
+  return node
+}
+
+/** Lines that are blocks only by their style, or within code, would run into each other. */
+function separateLines(page: Document): void {
+  for (const line of page.querySelectorAll<HTMLElement>('span:not(pre *)')) {
+    if (line.style.display !== 'block') continue
+    const before = besides(line, 'previousSibling')
+    const after = besides(line, 'nextSibling')
+    if (before && before.nodeName !== 'BR') line.before(page.createElement('br'))
+    if (after && after.nodeName !== 'BR') line.after(page.createElement('br'))
+  }
+  for (const line of Array.from(page.querySelectorAll<HTMLElement>('pre :is(div, span)')).reverse()) {
+    if (line.localName !== 'div' && line.style.display !== 'block') continue
+    const isEnded = /^(?:\n|$)/.test(line.nextSibling?.textContent ?? '')
+    line.replaceWith(`${line.textContent}${isEnded ? '' : '\n'}`)
+  }
 }
 
 /** Blocks are apart without an empty line between them. */
 function removeEmptyLines(page: Document): void {
   function isBlockBeside(lineBreak: Element, side: 'previousSibling' | 'nextSibling'): boolean {
-    let node = lineBreak[side]
-    while (node instanceof Text && !/\S/.test(node.data)) node = node[side]
+    const node = besides(lineBreak, side)
     return node instanceof Element && node.matches(BLOCK)
   }
   const lineBreaks = Array.from(page.querySelectorAll('br:not(pre br)'))
@@ -75,6 +103,24 @@ function shiftDigits(page: Document): void {
     const text = element.textContent.trim()
     const shifted = Array.from(text, (character) => SHIFTED[align][ON_THE_LINE.indexOf(character)])
     if (text !== '' && !shifted.includes(undefined)) element.textContent = shifted.join('')
+  }
+}
+
+/** On the web, word processors and chats write each point or level as a list of its own, and its level in an attribute. */
+function unwrapPoints(page: Document): void {
+  for (const item of page.querySelectorAll<HTMLElement>('li[data-aria-level], li[data-stringify-indent]')) {
+    const list = item.parentElement
+    const { ariaLevel, stringifyIndent } = item.dataset
+    const line = page.createElement('p')
+    line.setAttribute('style', `mso-list: level${ariaLevel ?? Number(stringifyIndent) + 1}`)
+    const marker = page.createElement('span')
+    marker.setAttribute('style', 'mso-list:ignore')
+    if (list instanceof HTMLOListElement) marker.textContent = `${list.start}.`
+    line.append(marker, ...item.childNodes)
+    const wrapper = list?.closest('.ListContainerWrapper') ?? list
+    wrapper?.before(line)
+    item.remove()
+    if (list?.children.length === 0) wrapper?.remove()
   }
 }
 
@@ -109,12 +155,20 @@ function restoreLists(page: Document): void {
 
 /** A list with check boxes is a list of tasks. */
 function normalizeTasks(page: Document): void {
-  // Some word processors draw the boxes.
-  for (const picture of page.querySelectorAll('li[role="checkbox"] > img')) {
+  function createBox(isChecked: boolean): HTMLInputElement {
     const box = page.createElement('input')
     box.type = 'checkbox'
-    box.toggleAttribute('checked', picture.parentElement?.getAttribute('aria-checked') === 'true')
-    picture.replaceWith(box)
+    box.toggleAttribute('checked', isChecked)
+    return box
+  }
+  // Some word processors draw the boxes, and some notes write them.
+  for (const picture of page.querySelectorAll('li[role="checkbox"] > img'))
+    picture.replaceWith(createBox(picture.parentElement?.getAttribute('aria-checked') === 'true'))
+  for (const { firstChild: words } of page.querySelectorAll('ul > li')) {
+    const mark = words instanceof Text && /^\s*\[([ x])\]\s+/.exec(words.data)
+    if (!mark) continue
+    words.before(createBox(mark[1] === 'x'))
+    words.deleteData(0, mark[0].length)
   }
   for (const box of page.querySelectorAll('li input[type="checkbox"]')) {
     const item = box.closest('li')

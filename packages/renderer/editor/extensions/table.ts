@@ -184,6 +184,7 @@ export function normalizePastedTables(page: Document): void {
   const rename = (element: Element, name: string) => {
     const replacement = page.createElement(name)
     for (const span of ['colspan', 'rowspan']) replacement.setAttribute(span, element.getAttribute(span) ?? '1')
+    if (element.localName === 'pre') replacement.style.whiteSpace = 'pre'
     replacement.append(...element.childNodes)
     element.replaceWith(replacement)
   }
