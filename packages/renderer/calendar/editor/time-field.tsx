@@ -37,6 +37,7 @@ export function TimeField({ label, value, startMin, isEnd = false, onChange, onC
     <SuggestionField
       aria-label={label}
       placeholder={label}
+      aria-invalid={Boolean(typed?.trim()) && read(typed ?? '') === null}
       value={typed ?? shown}
       suggestions={options.map(({ value: minute, label: content, selected }) => ({
         key: String(minute),
@@ -47,7 +48,7 @@ export function TimeField({ label, value, startMin, isEnd = false, onChange, onC
       onType={setTyped}
       onCommit={commit}
       onFocus={({ target }) => target.select()}
-      className={`${FILLED_CHIP} field-sizing-content min-w-12 text-center placeholder:text-subtle-foreground`}
+      className={`${FILLED_CHIP} field-sizing-content min-w-12 text-center aria-invalid:text-destructive placeholder:text-subtle-foreground`}
     />
   )
 }

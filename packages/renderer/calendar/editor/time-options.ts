@@ -24,12 +24,18 @@ const TYPED_TIME = new RegExp(
   'i',
 )
 
-/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "9h30", "午後2時半". */
+const NOON = /^(?:noon|midday|mittags?|midi|mediod[ií]a|meio-dia|正午)$/i
+const MIDNIGHT = /^(?:midnight|mitternachts?|minuit|medianoche|meia-noite|午夜)$/i
+
+/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "午後2時半", "midi". */
 export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
   const text = typed
     .normalize('NFKC')
     .trim()
     .replace(/\s*\(\+1\)$/, '')
+    .replace(/^halb (\d+)/i, (_, hour) => `${Number(hour) - 1 || 12}:30`)
+  if (NOON.test(text)) return DAY_MINUTES / 2
+  if (MIDNIGHT.test(text)) return allowEndOfDay ? DAY_MINUTES : 0
   const match = TYPED_TIME.exec(text)
   if (match === null) return null
   const [, period, hours, afterSign, afterHours, letter] = match
