@@ -25,9 +25,9 @@ test.each([
   expect(readMemory(dataWith(), question)).toBe(memory)
 })
 
-test('recalls the newest memories first, and neither adds nor recalls any while memory is off', () => {
+test('recalls the newest memories first, each once, and neither adds nor recalls any while memory is off', () => {
   const data = dataWith()
-  for (const content of ['Lives in Lugo', 'x'.repeat(400), 'Drinks tea']) addMemory(data, content)
+  for (const content of ['Drinks tea', 'Lives in Lugo', 'x'.repeat(400), 'Drinks tea']) addMemory(data, content)
   expect(recallMemories(data, 50)).toEqual(['Drinks tea', 'Lives in Lugo'])
   data.settings.memory_switch = '0'
   expect([readMemory(data, 'Remember that I moved'), recallMemories(data, 50)]).toEqual([null, []])

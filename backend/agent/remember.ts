@@ -25,7 +25,8 @@ export function readMemory(data: AccountData, question: string): string | null {
 }
 
 export function addMemory(data: AccountData, content: string): void {
-  data.memories.unshift({ id: randomUUID(), content, createTime: new Date().toISOString() })
+  const others = data.memories.filter((memory) => memory.content !== content)
+  data.memories = [{ id: randomUUID(), content, createTime: new Date().toISOString() }, ...others]
 }
 
 /** The newest memories for which there is room. */
