@@ -5,7 +5,13 @@ export type Purpose = 'dictation' | 'captions' | 'recording'
 
 /** What the recogniser is asked. A take is one stream of 16-bit mono PCM at 16 kHz; its number is never used again. */
 export type RecogniserRequest =
-  | { readonly type: 'open'; readonly take: number; readonly purpose: Purpose; readonly language: string | null }
+  | {
+      readonly type: 'open'
+      readonly take: number
+      readonly purpose: Purpose
+      readonly language: string | null
+      readonly spoken: readonly string[]
+    }
   | { readonly type: 'audio'; readonly take: number; readonly pcm: Uint8Array }
   | { readonly type: 'end'; readonly take: number }
   | { readonly type: 'cancel'; readonly take: number }

@@ -4,8 +4,16 @@ import type { Purpose } from './protocol'
 import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
 import { createTake } from './take'
 
+interface Case {
+  readonly spoken: string
+  readonly named: string | null
+  readonly lately?: readonly string[]
+  readonly purpose: Purpose
+  readonly seconds: number
+}
+
 /** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
-async function askedLanguages(spoken: string, named: string | null, purpose: Purpose, seconds: number) {
+async function askedLanguages({ spoken, named, lately = [], purpose, seconds }: Case) {
   const asked: (string | null)[] = []
   const heard = spoken.split(', then ')
   async function decode({ language }: DecodingRequest) {
@@ -18,6 +26,7 @@ async function askedLanguages(spoken: string, named: string | null, purpose: Pur
       take: 1,
       purpose,
       language: named,
+      spoken: lately,
       decoder: { decode, isFreeFor: () => false },
       isSpeech() {
         second += FRAME_SAMPLES / SAMPLE_RATE
@@ -37,6 +46,12 @@ test.each([
   { spoken: 'de', named: 'de', purpose: 'dictation', seconds: 3, asked: [null] },
   // A short piece is easily taken for a neighbouring language, but not for English.
   { spoken: 'nl', named: 'de', purpose: 'dictation', seconds: 3, asked: [null, 'de'] },
+  { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 6, asked: [null] },
+  // A word or two is only taken for a language that the person is known to speak.
+  { spoken: 'de', named: 'en', purpose: 'dictation', seconds: 1, asked: ['en'] },
+  { spoken: 'de', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
+  { spoken: 'en', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
+  { spoken: 'ja', named: 'en', lately: ['en', 'de'], purpose: 'dictation', seconds: 1, asked: [null, 'de'] },
   // Here somebody has chosen it.
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
@@ -44,6 +59,6 @@ test.each([
   // A short answer may only sound like English, which has not been spoken yet.
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
-] as const)('$spoken in a $purpose that names $named', async ({ spoken, named, purpose, seconds, asked }) => {
-  expect(await askedLanguages(spoken, named, purpose, seconds)).toEqual(asked)
+] as const)('$spoken in a $purpose that names $named', async ({ asked, ...speech }) => {
+  expect(await askedLanguages(speech)).toEqual(asked)
 })

@@ -1,3 +1,4 @@
+import { APP_LOCALES } from '#shared/identity/app-locale'
 import type { Decoder } from './decoder'
 import type { Decoded } from './hear-stretch'
 import { joinTexts } from './join-texts'
@@ -10,6 +11,8 @@ interface TakeOptions {
   readonly purpose: Purpose
   /** As the client names it. */
   readonly language: string | null
+  /** The languages that the same person has dictated in lately. */
+  readonly spoken: readonly string[]
   readonly decoder: Decoder
   isSpeech(frame: Float32Array): boolean
   send(event: RecogniserEvent): void
@@ -26,7 +29,9 @@ const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
 /** From this much speech the model tells English from any other language. */
 const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
 /** In less, it sometimes takes a sentence in another language for English, and translates it. */
-const SURELY_ENGLISH_SAMPLES = 4.5 * SAMPLE_RATE
+const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
+/** The application's own. The model finds rare ones in unclear speech. */
+const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -57,7 +62,7 @@ function toPassages({ firstSample, startSample, endSample }: Stretch, { text, se
 }
 
 /** Recognises one take while it arrives. */
-export function createTake({ take, purpose, language: named, decoder, isSpeech, send }: TakeOptions) {
+export function createTake({ take, purpose, language: named, spoken, decoder, isSpeech, send }: TakeOptions) {
   const cutter = createSpeechCutter(purpose)
   const script = chineseScriptOf(named)
   const namedLanguage = toModelLanguage(named)
@@ -68,9 +73,13 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
    * what they say.
    */
   const mayChange = purpose === 'dictation' || namedLanguage === null
+  /** A word or two sound like any language to the model, so only these are believed. */
+  const likely = new Set([...spoken, namedLanguage])
   /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
-  let otherLanguage = namedLanguage === 'en' ? null : namedLanguage
+  let otherLanguage = [...likely].find((each) => each !== 'en') ?? null
+  let isOtherCertain = namedLanguage !== null && namedLanguage !== 'en'
   let isEnglishSpoken = namedLanguage !== null
+  let certainLanguage: string | null = null
   /** Complete stretches that wait until the language is certain. */
   let unsettled: Stretch[] = []
   let isSettling = false
@@ -83,22 +92,35 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
 
   function settleOn(found: string | null, sampleCount: number): void {
     language = found
-    if (found !== 'en' && sampleCount >= LANGUAGE_SAMPLES) otherLanguage ??= found
-    if (found === 'en' && sampleCount >= SURELY_ENGLISH_SAMPLES) isEnglishSpoken = true
+    if (sampleCount >= CERTAIN_SAMPLES) certainLanguage = found
+    if (found === 'en') isEnglishSpoken ||= sampleCount >= CERTAIN_SAMPLES
+    else if (sampleCount >= LANGUAGE_SAMPLES && !isOtherCertain) {
+      otherLanguage = found
+      isOtherCertain = true
+    }
+  }
+
+  /** Whether this is spoken, which the model found in so much speech. */
+  function isSpoken(found: string, sampleCount: number): boolean {
+    if (likely.has(found)) return true
+    if (sampleCount < ENGLISH_SAMPLES) return false
+    const isLong = sampleCount >= CERTAIN_SAMPLES
+    if (found === language || (isLong && purpose === 'dictation' && COMMON_LANGUAGES.has(found))) return true
+    return found === 'en' ? isEnglishSpoken || isLong : !isOtherCertain || found === otherLanguage
   }
 
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
-    if (!mayChange || language === null || samples.length < ENGLISH_SAMPLES) {
+    const isWord = samples.length < ENGLISH_SAMPLES
+    if (!mayChange || language === null || (isWord && likely.size === 1)) {
       return decoder.decode({ ...request, language })
     }
     const decoded = await decoder.decode({ ...request, language: null })
     const found = toModelLanguage(decoded.language)
-    const isOther = found !== 'en' && (found === otherLanguage || otherLanguage === null)
-    const isEnglish = found === 'en' && (isEnglishSpoken || samples.length >= SURELY_ENGLISH_SAMPLES)
-    const isCertain = found === language || isOther || isEnglish
-    if (found === null || !isCertain) return decoder.decode({ ...request, language: otherLanguage ?? language })
-    settleOn(found, samples.length)
+    if (found === null || !isSpoken(found, samples.length)) {
+      return decoder.decode({ ...request, language: language === 'en' ? (otherLanguage ?? 'en') : language })
+    }
+    if (!isWord) settleOn(found, samples.length)
     return decoded
   }
 
@@ -108,7 +130,7 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
 
   function reportProgress(untilSample: number): void {
     reportedSample = untilSample
-    if (!isCancelled) send({ type: 'progress', take, untilSample, language })
+    if (!isCancelled) send({ type: 'progress', take, untilSample, language: certainLanguage })
   }
 
   function inOrder(work: () => Promise<void>): void {

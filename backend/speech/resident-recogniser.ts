@@ -19,6 +19,7 @@ interface ResidentOptions {
 
 interface OpenTake {
   readonly purpose: Purpose
+  readonly spoken: readonly string[]
   language: string | null
   /** What has no final text yet, from this sample on. */
   readonly audio: Uint8Array[]
@@ -70,7 +71,7 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
     const number = nextTake++
     takes.set(number, take)
     take.baseSample = take.firstSample
-    request({ type: 'open', take: number, purpose: take.purpose, language: take.language })
+    request({ type: 'open', take: number, purpose: take.purpose, language: take.language, spoken: take.spoken })
     for (const pcm of take.audio) request({ type: 'audio', take: number, pcm })
     if (take.isEnded) request({ type: 'end', take: number })
     return number
@@ -128,7 +129,7 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
     }
   }
 
-  function listen({ purpose, language, onPassage }: ListenOptions): Recognition {
+  function listen({ purpose, language, spoken = [], onLanguage, onPassage }: ListenOptions): Recognition {
     const texts: string[] = []
     const waiting = new Set<() => void>()
     let settle: { resolve(text: string): void; reject(error: Error): void }
@@ -140,12 +141,14 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
 
     const take: OpenTake = {
       purpose,
+      spoken,
       language: language ?? null,
       audio: [],
       ...{ firstSample: 0, baseSample: 0, writtenSample: 0, isEnded: false, crashes: 0 },
       onEvent(event) {
         if (event.type === 'end') settle.resolve(joinTexts(texts))
         else if (event.type === 'passage') pass(event)
+        else if (event.language !== null) onLanguage?.(event.language)
         for (const resolve of waiting) resolve()
         waiting.clear()
       },

@@ -11,16 +11,35 @@ interface SpeechOptions {
   readonly residentProgram: string | undefined
 }
 
+const MAX_LANGUAGES = 3
+
 export type Speech = ReturnType<typeof createSpeech>
 
 /** Everything in the backend that hears speech does it here. */
 export function createSpeech({ program, residentProgram }: SpeechOptions) {
   const startProgram = program === null ? null : createProgramRecogniser(program)
   const scripted = new Map<string | undefined, string>()
+  /** By account and named language, the last first. */
+  const dictated = new Map<string, readonly string[]>()
   const ready = createListeners()
   let resident: ResidentRecogniser | null = null
 
   const scriptOf = (account: string) => scripted.get(account) ?? scripted.get(undefined)
+
+  /** Remembers which languages somebody dictates in: a word alone does not tell its own. */
+  function withLanguages(account: string, options: ListenOptions): ListenOptions {
+    if (options.purpose !== 'dictation') return options
+    const person = `${account} ${options.language}`
+    const spoken = dictated.get(person) ?? []
+    return {
+      ...options,
+      spoken,
+      onLanguage(language) {
+        const earlier = spoken.filter((each) => each !== language)
+        dictated.set(person, [language, ...earlier].slice(0, MAX_LANGUAGES))
+      },
+    }
+  }
 
   return {
     /** Whether recordings and captions are heard. */
@@ -32,7 +51,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
       if (text !== undefined) {
         return recogniseUtterances(() => ({ write() {}, finish: async () => text, cancel() {} }), options)
       }
-      if (resident !== null) return resident.listen(options)
+      if (resident !== null) return resident.listen(withLanguages(account, options))
       if (startProgram === null) return null
       if (options.purpose !== 'dictation') return recogniseUtterances(startProgram, options)
       return { ...startProgram(), hasRoom: async () => {} }
