@@ -62,11 +62,15 @@ const DISTANCE = /\b(?:minutes?|hours?|days?|weeks?) (?:before|after)\b|\bin (?:
 const REQUEST = /^(.*?)\b(?:remind me|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/s
 const SUBJECT = /^(.*?)(?:(?:^| )(?:to|that|about|of) (?!\d)|: )(.*)$/s
 
-/** In lower case and with digits, since spoken requests have few: "in twenty minutes", "at half past three". */
+/** In lower case, with whole weekdays and with digits, since spoken requests have few: "in twenty minutes", "at half past three". */
 export const writeDigits = (text: string) =>
   text
     .toLowerCase()
     .replace(NUMBER, (word) => String(NUMBERS[word]))
+    .replace(/\b(on|every|each|next|this) (mon|tues?|wed|thu(?:rs?)?|fri|sat|sun)\b/g, (whole, before, name) => {
+      const day = WEEKDAYS.find((full) => full.startsWith(name))
+      return day === undefined ? whole : `${before} ${day}`
+    })
     .replace(/\b([2-5])0[ -]([1-9])\b/g, '$1$2')
     .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')

@@ -36,6 +36,7 @@ test.each([
   ['Remind me every evening at 7 to water', 'FREQ=DAILY', '2025-05-14T17:00:00.000Z'],
   ['Remind me every morning at 5 to water', 'FREQ=DAILY', '2025-05-15T03:00:00.000Z'],
   ['Remind me every weekday at 9:05 to read the mail', 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', '2025-05-15T07:05:00.000Z'],
+  ['Remind me on Fri at 3 pm to water', undefined, '2025-05-16T13:00:00.000Z'],
   ['Remind me at half past three to water', undefined, '2025-05-14T13:30:00.000Z'],
   ['Remind me in twenty minutes to water', undefined, '2025-05-14T12:20:00.000Z'],
   ['Remind me tomorrow at seven to water', undefined, '2025-05-15T05:00:00.000Z'],
@@ -88,6 +89,7 @@ test.each([
     nextRunAt: '2025-05-19T07:00:00.000Z',
   },
   { plan: 'date: 2025-05-20\ntime: 09:00\nrepeat: TU\ntask: die Woche planen', nextRunAt: null },
+  { plan: 'date: 2025-05-19\ntime: 09:00\nrepeat: monthly\ntask: die Woche planen', nextRunAt: null },
   { plan: 'date: 2025-05-12\ntime: 09:00\nrepeat: never\ntask: die Woche planen', nextRunAt: null },
   { plan: 'date: 2025-05-19\ntime: nine\nrepeat: MO\ntask: die Woche planen', nextRunAt: null },
   { plan: 'I would love to help you plan the week!', nextRunAt: null },
@@ -124,6 +126,12 @@ test.each([
   'Erinnere mich dreimal täglich ans Trinken',
   'Erinnere mich alle zwei Tage um 8 ans Trinken',
   'Erinnere mich jeden Tag außer Freitag um 8 ans Trinken',
+  'Remind me every four hours to drink',
+  'Erinnere mich alle vier Stunden ans Trinken',
+  '4時間ごとに水を飲むようリマインドして',
+  'Rappelle-moi un jour sur deux de boire',
+  'Erinnere mich täglich bis 18 Uhr ans Trinken',
+  'Remind me daily for a week to drink',
 ])('does not plan only a part of what is asked for: %s', (question) => {
   const plan = 'date: 2025-05-15\ntime: 08:00\nrepeat: daily\ntask: drink'
   expect(planTask(question, 'Europe/Berlin', NOW) ?? readPlan(plan, question, 'Europe/Berlin', NOW)).toBeNull()
@@ -155,7 +163,7 @@ test.each([
   'every day from 9 to 17 and',
   'in an hour and a quarter',
   'in 2 hours, 30 minutes',
-  'on Fri',
+  'next Fri',
   'on Jan 2',
   'on New Year’s Eve',
   'in five days',

@@ -133,7 +133,10 @@ const BEYOND_RULES = new RegExp(
     'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
     String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
     String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
-    String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? zweite`,
+    String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? (?:zweite|halbe)`,
+    String.raw`\b(?:every|alle|toutes les|tous les|cada) \p{L}+ (?:minut|hours|days|weeks|months|stunden|tage|wochen|monate|heures|jours|semaines|mois|horas|d[ií]as|semanas|meses)`,
+    String.raw`every half|chaque demi|cada (?:media|meia)|sur deux(?!\p{L})|fortnightly|biweekly|(?:時間|分|日|週間|か月)(?:ごと|おき)|每隔`,
+    'every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年',
     SOON_TWICE.source,
     '隔[周週天日月]|每[两兩三][个個]?[周週天日月]',
   ].join('|'),
@@ -156,6 +159,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const task = field('task')
   const repeat = field('repeat').toLowerCase()
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
+  if (repeat.includes('other')) return null
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   // Small models are bad at adding minutes.
   const soon = isOnce ? planSoon(beginningOf(question), timeZone, nowMs) : null
@@ -166,9 +170,10 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
-  const isDailyDespite = !isOnce && days.length === 0 && EXCEPT.test(question)
-  if (isDailyDespite || BEYOND_RULES.test(question)) return null
+  const isLimited = days.length > 0 ? OF_MONTH.test(question) : EXCEPT.test(question) || UP_TO.test(question)
+  if ((!isOnce && isLimited) || BEYOND_RULES.test(question)) return null
   const named = weekdaysIn(beginningOf(question))
+  if (cycle === REPEATS.monthly && named.size > 0) return null
   const planned =
     days.length > 0 ? days.map((code) => WEEKDAY_CODES.indexOf(code as WeekdayCode)) : [(weekdayOf(day) + 6) % 7]
   if (named.size > 0 && (planned.length !== named.size || !planned.every((weekday) => named.has(weekday)))) return null
@@ -180,6 +185,12 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 
 const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
 const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
+
+/** "Daily until six", "every day for a week", "monthly on the last day" */
+const UP_TO =
+  /(?<!\p{L})(?:until|till|bis|jusqu|hasta|até|for \w+ (?:days?|weeks?|months?)|(?:tage|wochen|monate) lang|pendant|durante|last day|letzten tag|dernier jour|último d[ií]a)(?!\p{L})|まで|月末|月底|[日週月]間|直到/iu
+/** "The first Monday of the month" */
+const OF_MONTH = /(?:of|in) (?:the|every|each|a) month|im monat|du mois|del mes|do mês|月第/i
 
 /** "Das Montagsmeeting", "la segunda reunión" */
 const NO_WEEKDAY =
