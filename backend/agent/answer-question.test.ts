@@ -187,6 +187,16 @@ test('answers a spoken question without Markdown, which its card would show as i
   expect(answer).toContain('"reply":"At six, on Friday: 2**3**2 chairs.","apply":"card"')
 })
 
+test.each([
+  'Remind me at 4 pm to turn Mr Hill',
+  'Erinnere mich um vier ans Umlagern',
+  'Remember that Mr Hill is in room 4',
+])('leaves to the chat what no spoken answer can do: %s', async (instruction) => {
+  const { client } = await open(() => 'Sure, I will!')
+  const answer = await (await client.post('/agent/compose', { instruction })).text()
+  expect(answer).toContain('"result_type":"unsupported"')
+})
+
 test('stops summarising for a client that has left', async () => {
   const { client, model } = await open(() => ({ deltas: [{ content: 'A long' }], end: 'never' }))
   const left = new AbortController()

@@ -6,10 +6,13 @@ import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { toModelFailure } from '../model/model-failure'
 import { writeText } from '../model/write-text'
+import { asksForTask } from './asks-for-task'
 import { type ComposeAnswer, composeAnswer } from './compose-answer'
 import { nameDay } from './describe-rule'
 import { fitTexts } from './fit-texts'
+import { readSkillRequest } from './make-skill'
 import { searchMaterial } from './material'
+import { readMemory } from './remember'
 import { searchWordsOf } from './search-words'
 
 const MAX_SELECTED_UNITS = 10_000
@@ -51,7 +54,12 @@ export function addComposeCalls(services: Services): void {
         return answer
       }
       if (instruction.trim() === '') return null
-      if (selectedText.trim() !== '') {
+      const isRewrite = selectedText.trim() !== ''
+      // Only a chat can do these. An answer would promise them, and nothing would follow.
+      const isTask = await asksForTask(instruction, isRewrite ? null : model, events.signal)
+      const isKept = readMemory(account.data, instruction) !== null || readSkillRequest(instruction) !== null
+      if (isTask || (isKept && !isRewrite)) return null
+      if (isRewrite) {
         return { reply: await rewrite(model, instruction, selectedText, events.signal), apply: 'paste' }
       }
       const found = searchMaterial(services, account, instruction)
