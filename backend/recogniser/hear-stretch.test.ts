@@ -46,6 +46,11 @@ test('the last words are heard, too, where the model ends before them', async ()
   expect(text).toBe('Nine are in favour and two are against.')
 })
 
+test('a word on which both parts end is written once', async () => {
+  const { text } = await hear([[' Please bring', 5]], [[' bring the plans.', 6.9]])
+  expect(text).toBe('Please bring the plans.')
+})
+
 test('nothing is heard twice where the last time is a little early', async () => {
-  expect(await hear([[' My mother.', 11.2]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
+  expect(await hear([[' My mother.', 10.7]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
 })

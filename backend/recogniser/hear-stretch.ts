@@ -22,8 +22,10 @@ export interface Decoded {
 type Listen = (samples: Float32Array, language: string | null) => Promise<OfflineResult>
 
 const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
-/** When the model has heard everything, its last time is less than a second before the end. */
-const MIN_REST_SAMPLES = SAMPLE_RATE
+/** The model rounds its last time. After less than this, it has heard everything, unless it ended within a sentence. */
+const MIN_REST_SAMPLES = 1.5 * SAMPLE_RATE
+const MIN_REST_SAMPLES_IN_SENTENCE = SAMPLE_RATE
+const LAST_WORD_IN_SENTENCE = /\p{L}+$/u
 const MIN_HEARD_SAMPLES = 0.5 * SAMPLE_RATE
 const NEAR_SAMPLES = 0.3 * SAMPLE_RATE
 
@@ -53,13 +55,24 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
   // After a short question the model may take the pause for the end, and leave out the whole answer. In fast speech it may
   // leave out the last words.
   const end = Math.round(((starts.at(-1) ?? 0) + (heard.segment_durations?.at(-1) ?? 0)) * SAMPLE_RATE)
-  if (end < MIN_HEARD_SAMPLES || samples.length - end < MIN_REST_SAMPLES) return decoded
+  const minRest = LAST_WORD_IN_SENTENCE.test(decoded.text) ? MIN_REST_SAMPLES_IN_SENTENCE : MIN_REST_SAMPLES
+  if (end < MIN_HEARD_SAMPLES || samples.length - end < minRest) return decoded
   const next = findQuietestSample(samples, end - NEAR_SAMPLES, end + NEAR_SAMPLES)
   return joinParts(decoded, await hearPart(next), next)
 }
 
+/** Two parts may meet within a word, which both then have. */
+function withoutSharedWord(text: string, textBefore: string): string {
+  const word = LAST_WORD_IN_SENTENCE.exec(textBefore)?.[0] ?? ''
+  const isShared = word !== '' && text.toLowerCase().startsWith(`${word.toLowerCase()} `)
+  return isShared ? text.slice(word.length + 1) : text
+}
+
 function joinParts(first: Decoded, second: Decoded, secondSample: number): Decoded {
-  const later = second.segments.map(({ text, startSample }) => ({ text, startSample: startSample + secondSample }))
-  const text = joinTexts([first.text, second.text].filter((each) => each !== ''))
+  const later = second.segments.map(({ text, startSample }, index) => ({
+    text: index === 0 ? withoutSharedWord(text, first.text) : text,
+    startSample: startSample + secondSample,
+  }))
+  const text = joinTexts([first.text, withoutSharedWord(second.text, first.text)].filter((each) => each !== ''))
   return { text, language: first.language, segments: [...first.segments, ...later] }
 }
