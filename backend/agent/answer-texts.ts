@@ -15,6 +15,8 @@ interface AnswerTexts {
   readonly skillUnclear: string
   readonly cycles: {
     readonly hourly: string
+    /** "Every 4 hours" */
+    readonly every: (span: string) => string
     readonly daily: string
     readonly weekly: (days: string) => string
     readonly monthly: (day: string) => string
@@ -40,6 +42,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `Remind me: ${task}`,
     cycles: {
       hourly: 'Every hour',
+      every: (span) => `Every ${span}`,
       daily: 'Every day',
       weekly: (days) => `Every ${days}`,
       monthly: (day) => `Monthly on day ${day}`,
@@ -61,6 +64,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `提醒我：${task}`,
     cycles: {
       hourly: '每小时',
+      every: (span) => `每${span}`,
       daily: '每天',
       weekly: (days) => `每${days}`,
       monthly: (day) => `每月 ${day} 日`,
@@ -82,6 +86,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `提醒我：${task}`,
     cycles: {
       hourly: '每小時',
+      every: (span) => `每 ${span}`,
       daily: '每天',
       weekly: (days) => `每${days}`,
       monthly: (day) => `每月 ${day} 日`,
@@ -104,6 +109,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `リマインド：${task}`,
     cycles: {
       hourly: '1時間ごと',
+      every: (span) => `${span}ごと`,
       daily: '毎日',
       weekly: (days) => `毎週${days}`,
       monthly: (day) => `毎月${day}日`,
@@ -128,6 +134,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `Rappelle-moi\u00a0: ${task}`,
     cycles: {
       hourly: 'Toutes les heures',
+      every: (span) => `${/heure|semaine/.test(span) ? 'Toutes' : 'Tous'} les ${span}`,
       daily: 'Tous les jours',
       weekly: (days) => `Chaque ${days}`,
       monthly: (day) => `Chaque mois le ${day === '1' ? '1er' : day}`,
@@ -150,6 +157,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `Recuérdame: ${task}`,
     cycles: {
       hourly: 'Cada hora',
+      every: (span) => `Cada ${span}`,
       daily: 'Todos los días',
       weekly: (days) => `Cada ${days}`,
       monthly: (day) => `Cada mes el día ${day}`,
@@ -172,6 +180,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `Lembre-me: ${task}`,
     cycles: {
       hourly: 'A cada hora',
+      every: (span) => `A cada ${span}`,
       daily: 'Todos os dias',
       weekly: (days) => `Toda semana: ${days}`,
       monthly: (day) => `Todo mês no dia ${day}`,
@@ -194,6 +203,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     reminder: (task) => `Erinnere mich: ${task}`,
     cycles: {
       hourly: 'Jede Stunde',
+      every: (span) => `Alle ${span}`,
       daily: 'Täglich',
       weekly: (days) => `Jeden ${days}`,
       monthly: (day) => `Monatlich am ${day}.`,

@@ -2,6 +2,7 @@ import { weekdayOf } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import { answerTextsFor } from './answer-texts'
+import { FREQUENCIES } from './next-run'
 
 /** Monday first. */
 export function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long'): string[] {
@@ -26,18 +27,28 @@ interface RunOptions {
 export function describeRule(rule: string, { atMs, timeZone, language = 'en' }: RunOptions): string {
   const { cycles } = answerTextsFor(language)
   const [, frequency] = /FREQ=(\w+)/.exec(rule) ?? []
-  if (frequency === 'HOURLY') return cycles.hourly
+  const [, interval] = /INTERVAL=(\d+)/.exec(rule) ?? []
+  const unit = Object.keys(FREQUENCIES).find((name) => FREQUENCIES[name] === frequency)
+  const every =
+    interval === undefined || unit === undefined
+      ? null
+      : cycles.every(
+          new Intl.NumberFormat(language, { style: 'unit', unit, unitDisplay: 'long' }).format(Number(interval)),
+        )
+  if (frequency === 'HOURLY') return every ?? cycles.hourly
 
   function describeCycle(): string {
-    if (frequency === 'DAILY') return cycles.daily
+    if (frequency === 'DAILY') return every ?? cycles.daily
     if (frequency === 'MONTHLY') {
+      if (every !== null) return every
       return cycles.monthly(new Date(atMs).toLocaleDateString('en', { day: 'numeric', timeZone }))
     }
     if (frequency !== 'WEEKLY') return cycles.once
     const [, codes = ''] = /BYDAY=([\w,]+)/.exec(rule) ?? []
     const names = nameWeekdays(language, language.startsWith('zh') ? 'short' : 'long')
     const days = names.filter((_, index) => codes.includes(WEEKDAY_CODES[index] ?? ''))
-    return cycles.weekly(new Intl.ListFormat(language).format(days))
+    const named = new Intl.ListFormat(language).format(days)
+    return every === null ? cycles.weekly(named) : `${every} · ${named}`
   }
   return `${describeCycle()} · ${new Date(atMs).toLocaleTimeString(language, { timeStyle: 'short', timeZone })}`
 }

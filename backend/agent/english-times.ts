@@ -1,6 +1,6 @@
 import { addDays, weekdayOf } from '#shared/calendar-domain/day'
-import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
-import { nextRunAfter, writeEvent } from './next-run'
+import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
+import { nextRunAfter, readInterval, writeEvent } from './next-run'
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 const PARTS_OF_DAY = { morning: 8, afternoon: 15, noon: 12, evening: 19, night: 21 } as const
@@ -17,6 +17,7 @@ const TIME = `(?:${[
   `(?:(?:on|this|next) )?${WEEKDAY}(?: ${PART})?`,
   `(?:today|tonight|tomorrow)(?: ${PART})?`,
   `(?:every|each) (?:${WEEKDAY}(?:(?:,? and|,) ${WEEKDAY})*(?: ${PART})?|(?:week)?day|${PART}|noon|hour|week|month)`,
+  String.raw`every [1-9]\d? (?:hour|day|week|month)s?`,
   'hourly|daily|weekly|monthly',
   `(?:in the|this) ${PART}`,
   `(?:at )?(?:(?:about|around) )?${HOUR}(?:${MINUTE})? ?[ap]m`,
@@ -38,6 +39,8 @@ const TIMES_AROUND = new RegExp(String.raw`^${SAID_TIMES}[\s,]*|,?\s*${SAID_TIME
 const AFTERWARDS = String.raw`(?=[.!?]*$|[.!?]+ |,? (?:about|because|for|if|so|with)\b)`
 const SAID_LAST = new RegExp(String.raw`^(.*?\S),? (?<!${TITLE})${SAID_TIMES}${AFTERWARDS}`, 'isu')
 
+/** "Every 2 Tuesdays" */
+const EVERY_FEW_WEEKS = new RegExp(String.raw`\bevery (\d+) (${WEEKDAY})s?\b`, 'g')
 const ONLY_TIMES = new RegExp(`^${TIMES}$`)
 /** What follows could change them: "every day but Sunday". */
 const TIMES_FIRST = new RegExp(
@@ -72,6 +75,8 @@ export const writeDigits = (text: string) =>
       return day === undefined ? whole : `${before} ${day}`
     })
     .replace(/\b([2-5])0[ -]([1-9])\b/g, '$1$2')
+    .replace(/\b(?:every|each) (?:other|second) /g, 'every 2 ')
+    .replace(EVERY_FEW_WEEKS, 'every $1 weeks on $2')
     .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
 
@@ -140,13 +145,18 @@ function readTime(text: string, isAhead: (time: ClockTime) => boolean): ClockTim
   return !NAMES_DAY.test(text.replace('today', '')) && !isAhead({ hour, minute }) && isAhead(later) ? later : null
 }
 
+const codeOf = (weekday = '') => weekday.slice(0, 2).toUpperCase()
+
 /** Empty for a task that runs once. */
 function readCycle(text: string): string | null {
   if (!/every|each|ly\b/.test(text)) return ''
   const days = WEEKDAYS.filter((day) => text.includes(day))
   if (/today|tonight|tomorrow|this|next/.test(text)) return null
+  const interval = readInterval(text)
+  if (interval?.includes('WEEKLY')) return days.length === 1 ? `${interval};BYDAY=${codeOf(days[0])}` : null
+  if (interval !== null && days.length === 0) return interval + (interval.includes('MONTHLY') ? ';BYMONTHDAY=1' : '')
   if (days.length > 0) {
-    return /ly\b|hour|month/.test(text) ? null : `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}`
+    return /ly\b|hour|month|\d day/.test(text) ? null : `FREQ=WEEKLY;BYDAY=${days.map(codeOf)}`
   }
   if (text.includes('weekday')) return 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR'
   if (text.includes('month')) return 'FREQ=MONTHLY;BYMONTHDAY=1'
@@ -179,9 +189,13 @@ export function planEnglishTime(request: string, timeZone: string, nowMs: number
   if (text === null) return null
   const today = zonedDayOf(nowMs, timeZone)
   const isAhead = (time: ClockTime) => nextRunAfter(writeEvent(today, { ...time, timeZone }), nowMs) !== null
-  const time = readTime(text, isAhead)
   const rule = readCycle(text)
+  const clock = text.replace(/every \d+/, 'every')
+  // "Every 4 hours" counts from now.
+  const isFromNow = rule?.startsWith('FREQ=HOURLY;INTERVAL') && !/\d/.test(clock)
+  const time = isFromNow ? zonedWallClockParts(nowMs, timeZone) : readTime(clock, isAhead)
   if (time === null || rule === null) return null
-  const day = rule === '' ? readDay(text, today, time, isAhead) : today
+  const first = rule.startsWith('FREQ=DAILY;INTERVAL') && !isAhead(time) ? addDays(today, 1) : today
+  const day = rule === '' || rule.startsWith('FREQ=WEEKLY;INTERVAL') ? readDay(clock, today, time, isAhead) : first
   return day && writeEvent(day, { ...time, timeZone, ...(rule && { rule }) })
 }

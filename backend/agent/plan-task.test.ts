@@ -36,6 +36,9 @@ test.each([
   ['Remind me every evening at 7 to water', 'FREQ=DAILY', '2025-05-14T17:00:00.000Z'],
   ['Remind me every morning at 5 to water', 'FREQ=DAILY', '2025-05-15T03:00:00.000Z'],
   ['Remind me every weekday at 9:05 to read the mail', 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', '2025-05-15T07:05:00.000Z'],
+  ['Remind me every four hours to water', 'FREQ=HOURLY;INTERVAL=4', '2025-05-14T16:00:00.000Z'],
+  ['Remind me every other day at 8 to water', 'FREQ=DAILY;INTERVAL=2', '2025-05-15T06:00:00.000Z'],
+  ['Remind me every second Tuesday at 9 to water', 'FREQ=WEEKLY;INTERVAL=2;BYDAY=TU', '2025-05-20T07:00:00.000Z'],
   ['Remind me on Fri at 3 pm to water', undefined, '2025-05-16T13:00:00.000Z'],
   ['Remind me at half past three to water', undefined, '2025-05-14T13:30:00.000Z'],
   ['Remind me in twenty minutes to water', undefined, '2025-05-14T12:20:00.000Z'],
@@ -60,6 +63,7 @@ test.each([
   'Remind me next year to call the lock keeper',
   'Remind me on June 3 at 9 to call the lock keeper',
   'Remind me every 2 weeks at 9 to water',
+  'Remind me every 30 minutes to water',
   'Remind me today at 9 to water',
   'Remind me at 8 to water',
   'Remind me tomorrow at 5 to leave for the airport',
@@ -92,6 +96,7 @@ test.each([
   { plan: 'date: 2025-05-19\ntime: 09:00\nrepeat: monthly\ntask: die Woche planen', nextRunAt: null },
   { plan: 'date: 2025-05-12\ntime: 09:00\nrepeat: never\ntask: die Woche planen', nextRunAt: null },
   { plan: 'date: 2025-05-19\ntime: nine\nrepeat: MO\ntask: die Woche planen', nextRunAt: null },
+  { plan: 'date: 2025-05-19\ntime: 09:00\nrepeat: every 2 weeks\ntask: planen', nextRunAt: '2025-05-19T07:00:00.000Z' },
   { plan: 'I would love to help you plan the week!', nextRunAt: null },
 ])('of a model’s plans takes only one that fits: $plan', ({ plan, nextRunAt }) => {
   const read = readPlan(plan, MONDAYS, 'Europe/Berlin', NOW)
@@ -126,7 +131,6 @@ test.each([
   'Erinnere mich dreimal täglich ans Trinken',
   'Erinnere mich alle zwei Tage um 8 ans Trinken',
   'Erinnere mich jeden Tag außer Freitag um 8 ans Trinken',
-  'Remind me every four hours to drink',
   'Erinnere mich alle vier Stunden ans Trinken',
   '4時間ごとに水を飲むようリマインドして',
   'Rappelle-moi un jour sur deux de boire',
@@ -251,6 +255,8 @@ test.each([
 test.each([
   ['Remind me every Monday and Thursday at 7:30 to water', 'en', 'Every Monday and Thursday · 7:30 AM'],
   ['Remind me every Monday at 9 to water', 'de', 'Jeden Montag · 09:00'],
+  ['Remind me every 4 hours to water', 'fr', 'Toutes les 4 heures'],
+  ['Remind me every second Tuesday at 9 to water', 'de', 'Alle 2 Wochen · Dienstag · 09:00'],
   ['Remind me every month at 9 to water', 'fr', 'Chaque mois le 1er · 09:00'],
   ['Remind me every hour to water', 'ja', '1時間ごと'],
   ['Remind me tomorrow at 9 to water', 'zh-TW', '一次 · 上午9:00'],

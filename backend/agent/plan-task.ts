@@ -1,10 +1,10 @@
 import { addDays, isDay, MINUTE_MS, weekdayOf } from '#shared/calendar-domain/day'
-import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
+import { WEEKDAY_CODES, type WeekdayCode, weekdayCodeOf } from '#shared/calendar-domain/rrule'
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { nameWeekdays } from './describe-rule'
 import { planEnglishTime, TITLED_NAME, withoutLastTimes, withoutTimes, writeDigits } from './english-times'
-import { nextRunAfter, writeEvent } from './next-run'
+import { nextRunAfter, readInterval, writeEvent } from './next-run'
 
 export interface TaskPlan {
   readonly title: string
@@ -123,7 +123,7 @@ function planSoon(text: string, timeZone: string, nowMs: number): string | null 
 const AT = String.raw`(?<!\p{L})(?:at|um|à|a las?|às)`
 const CLOCK = String.raw`\d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)?`
 const EAST_ASIAN_CLOCK = String.raw`[\d一二三四五六七八九十]+ ?[点點時时]`
-/** What no rule of a task says: two times of the day, or every other week. Planned without it, a task breaks its promise. */
+/** What no rule of a task says, such as two times of the day. Planned without it, a task breaks its promise. */
 const BEYOND_RULES = new RegExp(
   [
     // Later times belong to what is to be done.
@@ -133,11 +133,17 @@ const BEYOND_RULES = new RegExp(
     'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
     String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
     String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
+    'every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年',
+    SOON_TWICE.source,
+  ].join('|'),
+  'isu',
+)
+/** "Every other week", "alle vier Stunden" */
+const INTERVAL = new RegExp(
+  [
     String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? (?:zweite|halbe)`,
     String.raw`\b(?:every|alle|toutes les|tous les|cada) \p{L}+ (?:minut|hours|days|weeks|months|stunden|tage|wochen|monate|heures|jours|semaines|mois|horas|d[ií]as|semanas|meses)`,
     String.raw`every half|chaque demi|cada (?:media|meia)|sur deux(?!\p{L})|fortnightly|biweekly|(?:時間|分|日|週間|か月)(?:ごと|おき)|每隔`,
-    'every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年',
-    SOON_TWICE.source,
     '隔[周週天日月]|每[两兩三][个個]?[周週天日月]',
   ].join('|'),
   'isu',
@@ -164,14 +170,22 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   // Small models are bad at adding minutes.
   const soon = isOnce ? planSoon(beginningOf(question), timeZone, nowMs) : null
   if (soon !== null && task !== '') return { ...nameTask(task, asksForReminder(question)), rule: soon }
-  const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
   const today = zonedDayOf(nowMs, timeZone)
   if (!isDay(day) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
+  const interval = readInterval(repeat)
+  const weekly = `;BYDAY=${days.length > 0 ? days : weekdayCodeOf(day)}`
+  const cycle =
+    interval !== null
+      ? interval + (interval.includes('WEEKLY') ? weekly : '')
+      : days.length > 0
+        ? `FREQ=WEEKLY${weekly}`
+        : REPEATS[repeat.replace(/\W.*$/, '')]
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
   const isLimited = days.length > 0 ? OF_MONTH.test(question) : EXCEPT.test(question) || UP_TO.test(question)
-  if ((!isOnce && isLimited) || BEYOND_RULES.test(question)) return null
+  if ((!isOnce && isLimited) || BEYOND_RULES.test(question) || (interval === null && INTERVAL.test(question)))
+    return null
   const named = weekdaysIn(beginningOf(question))
   if (cycle === REPEATS.monthly && named.size > 0) return null
   const planned =

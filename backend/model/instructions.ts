@@ -60,6 +60,6 @@ Reply with yes or no only. What the user tells about people, habits or facts is 
 Reply with four lines:
 date: the first day, as YYYY-MM-DD
 time: as HH:MM
-repeat: never, hourly, daily, monthly, weekdays such as MO,TH, or other, such as for every two weeks
+repeat: never, hourly, daily, monthly, weekdays such as MO,TH, every 4 hours, every 2 weeks, or other
 task: what is to be done, in the user's words`,
 }
