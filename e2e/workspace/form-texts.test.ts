@@ -167,7 +167,7 @@ test('what is in a form when the session ends is there again for the same accoun
   }
 })
 
-test('what is in a form when a signal ends the application is there after the next start, unless it was discarded', async ({
+test('what is in a form when the application ends is there after the next start, unless it was discarded', async ({
   launch,
 }) => {
   let app = await launch()
@@ -182,13 +182,14 @@ test('what is in a form when a signal ends the application is there after the ne
     await textbox().click()
     await app.page.keyboard.type('Bees ')
     app = await app.restart()
-    await app.navigate(route)
-    await expect.poll(() => textbox().inputValue()).toContain('Bees ')
-
-    const quitting = app.quit()
-    await button(app.page, 'Discard draft').click()
-    await quitting
-    app = await app.restart()
+    for (const choice of ['Keep and leave', 'Discard draft']) {
+      await app.navigate(route)
+      await expect.poll(() => textbox().inputValue()).toContain('Bees ')
+      const quitting = app.quit()
+      await button(app.page, choice).click()
+      await quitting
+      app = await app.restart()
+    }
     await app.navigate(route)
     await button(app.page, opener).first().click()
     expect(await textbox().inputValue()).not.toContain('Bees ')

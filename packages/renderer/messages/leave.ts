@@ -253,6 +253,17 @@ export const leaveKeptDescription = message({
   de: 'Er ist noch nicht in deinem Konto. Du kannst fortfahren: Er wird gespeichert, sobald du hier verbunden und angemeldet bist.',
 })
 
+export const leaveKeptDraftDescription = message({
+  en: 'It has not been saved yet. You can leave, and finish it here later.',
+  'zh-CN': '内容尚未保存。可以放心离开，以后在这台设备上继续写完。',
+  'zh-TW': '內容尚未儲存。可以放心離開，日後在這部裝置上繼續寫完。',
+  ja: 'まだ保存されていません。離れてもかまいません。後でこのデバイスで続きを書けます。',
+  fr: 'Il n’est pas encore sauvegardé. Vous pouvez quitter et le terminer ici plus tard.',
+  es: 'Aún no está guardado. Puedes salir y terminarlo aquí más tarde.',
+  pt: 'Ele ainda não foi salvo. Você pode sair e terminá-lo aqui depois.',
+  de: 'Er ist noch nicht gespeichert. Du kannst fortfahren und ihn später hier fertig schreiben.',
+})
+
 export const leaveKeep = message({
   en: 'Keep and leave',
   'zh-CN': '保留并离开',

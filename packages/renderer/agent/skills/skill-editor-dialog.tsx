@@ -51,8 +51,8 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
   const isComplete = draft.name.trim() !== '' && draft.instruction.trim() !== ''
   const change = (fields: Partial<SkillDraft>) => setDraft({ ...draft, ...fields })
   const stored = { name, description, instruction }
-  useFormKeeping(SKILL_FORM, isDirty ? { id: skill?.id ?? null, stored, written: draft } : null)
-  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving, onClose })
+  const isKept = useFormKeeping(SKILL_FORM, isDirty ? { id: skill?.id ?? null, stored, written: draft } : null)
+  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving, isKept, onClose })
 
   function showBoth(both: string, stored: string): void {
     change({ instruction: both })

@@ -62,6 +62,8 @@ export function createKeptEditor(
   }
 
   return {
+    isKept: keeper.isKept,
+
     /** Call it once the account is known and the drafts are restored. */
     async bringBack(): Promise<void> {
       const kept: { card: EditorCard; endHold: Off; isSaved: Promise<boolean> }[] = []

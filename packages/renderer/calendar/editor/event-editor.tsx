@@ -38,13 +38,14 @@ interface EditorHostProps {
 }
 
 export function EditorPopoverHost(props: EditorHostProps) {
-  const { cards } = useCalendarSession()
+  const { cards, keptEditor } = useCalendarSession()
   const card = useStore(cards.editor)
   useDraftLeaveGuard(
     card && {
       get dirty() {
         return cards.isDirty()
       },
+      isKept: keptEditor.isKept,
       discard: cards.closeEditor,
     },
   )

@@ -55,7 +55,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
   const changed = CONTACT_FIELDS.filter((field) => form[field].trim() !== stored[field].trim())
   const hasName = form.name.trim() !== ''
   const isNameMissing = wasRefused && !hasName
-  // The field takes no longer text, except when it shows what two devices have written.
+  // The field takes a longer text, too, since it would cut what is pasted without a word.
   const areNotesTooLong = form.notes.trim().length > CONTACT_NOTES_MAX_LENGTH
   const isDirty = changed.length > 0 || photo !== undefined
 
@@ -66,8 +66,10 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
     if (fields.includes('photo')) setPhoto(undefined)
   })
   const { isPending } = mutation
-  useFormKeeping(CONTACT_FORM, changed.length > 0 ? { id: contact?.contactId ?? null, stored, written: form } : null)
-  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving: isPending, onClose })
+  const texts = changed.length > 0 ? { id: contact?.contactId ?? null, stored, written: form } : null
+  const isTextKept = useFormKeeping(CONTACT_FORM, texts)
+  const isKept = () => isTextKept() && photo === undefined
+  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving: isPending, isKept, onClose })
 
   function showBoth(notes: string, storedNotes: string): void {
     setForm((last) => ({ ...last, notes }))
@@ -136,13 +138,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
           </Field>
           <Field invalid={areNotesTooLong}>
             <FieldLabel>{speakerNotes()}</FieldLabel>
-            <Textarea
-              ref={notesField}
-              rows={3}
-              maxLength={CONTACT_NOTES_MAX_LENGTH}
-              className="max-h-40"
-              {...bind('notes')}
-            />
+            <Textarea ref={notesField} rows={3} className="max-h-40" {...bind('notes')} />
             <FieldError match={areNotesTooLong}>
               {m.contactNotesTooLong({ max: CONTACT_NOTES_MAX_LENGTH, length: form.notes.trim().length })}
             </FieldError>

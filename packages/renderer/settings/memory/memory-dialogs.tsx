@@ -28,11 +28,11 @@ export function MemoryDialog({ opened, isPending, onClose, onSave }: MemoryDialo
   const content = text.trim()
   const isChanged = content !== base.trim()
   const canSave = content !== '' && isChanged && !isPending
-  useFormKeeping(
+  const isKept = useFormKeeping(
     MEMORY_FORM,
     isChanged ? { id: opened.id, stored: { content: base }, written: { content: text } } : null,
   )
-  const { close, question } = useDiscardQuestion({ isUnsaved: isChanged, isSaving: isPending, onClose })
+  const { close, question } = useDiscardQuestion({ isUnsaved: isChanged, isSaving: isPending, isKept, onClose })
 
   function showBoth(both: string, stored: string): void {
     setText(both)

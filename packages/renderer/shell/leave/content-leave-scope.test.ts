@@ -123,6 +123,18 @@ test('work that joins during a prompt is saved, too', async () => {
   expect(save).toHaveBeenCalledOnce()
 })
 
+test('a kept draft can be left as it is, but not while its content moves and the page goes on', async () => {
+  const discard = vi.fn()
+  setUp()('draft', { dirty: true, isKept: () => true, discard })
+  const left = send('prepare')
+  await answer('draft-kept', 'keep')
+  expect([await left, discard.mock.calls]).toEqual([true, []])
+  await send('resume')
+  void send('prepare', { target: NOTE })
+  await answer('draft', 'discard')
+  await vi.waitFor(() => expect(discard).toHaveBeenCalled())
+})
+
 test('a release is refused for another operation', async () => {
   setUp()
   await send('prepare')

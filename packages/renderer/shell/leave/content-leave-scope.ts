@@ -48,6 +48,7 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
   let prepared: Set<LeaveParticipant> | null = null
   let owesDiscard = false
   let isWindowLeaving = false
+  let keepsDrafts = false
   let unfreeze: Off | null = null
 
   const isPrepared = () => prepared !== null && [...participants].every((each) => prepared?.has(each))
@@ -68,6 +69,7 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
       const outcome = await runContentLeave({
         signal: abort.signal,
         isWithinPage,
+        keepsDrafts: keepsDrafts && !isWithinPage,
         show,
         ask,
         settle,
@@ -114,6 +116,7 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
     prepared = null
     owesDiscard = false
     isWindowLeaving = false
+    keepsDrafts = false
     unfreeze?.()
     unfreeze = null
   }
@@ -125,6 +128,8 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
     }
     if (target !== undefined && !isSameTarget(getTarget(), target)) return true
     isWindowLeaving = true
+    // Content that moves to its own window leaves a page that goes on.
+    keepsDrafts = target === undefined
     // What joined since "prepare" is dealt with at the release.
     return (await runFrozen()) && (action === 'prepare' || release())
   }

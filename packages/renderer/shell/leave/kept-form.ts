@@ -16,8 +16,11 @@ export interface KeptForm<Field extends string> {
 
 const keyOf = (name: string) => `tessaloom.unsaved.${name}:`
 
-/** Keeps an unsaved text on this device, in case the page or the session ends. Null while nothing would be missed. */
-export function useTextKeeping(name: string, text: string | null): void {
+/**
+ * Keeps an unsaved text on this device, in case the page or the session ends. Null while nothing would be missed. The
+ * returned function tells whether the text is stored.
+ */
+export function useTextKeeping(name: string, text: string | null): () => boolean {
   const token = useAccessToken()
   const keeper = useRef<UnsavedKeeper>(null)
   useEffect(() => {
@@ -25,6 +28,7 @@ export function useTextKeeping(name: string, text: string | null): void {
     return keeper.current.dispose
   }, [name, token])
   useEffect(() => keeper.current?.keep(text), [text])
+  return () => keeper.current?.isKept() ?? false
 }
 
 /** Whether it is known by now what the account has left on this device. */
@@ -48,8 +52,8 @@ export function useKeptText(name: string, take: (text: string) => boolean, canTa
 }
 
 /** `useTextKeeping` for what a dialog holds. */
-export function useFormKeeping<Field extends string>(name: string, form: KeptForm<Field> | null): void {
-  useTextKeeping(name, form && JSON.stringify(form))
+export function useFormKeeping<Field extends string>(name: string, form: KeptForm<Field> | null): () => boolean {
+  return useTextKeeping(name, form && JSON.stringify(form))
 }
 
 /**

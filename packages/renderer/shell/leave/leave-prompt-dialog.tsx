@@ -42,6 +42,12 @@ export const CONTENT_LEAVE_PROMPTS: Readonly<Record<LeavePromptId, PromptLayout>
     description: m.leaveDraftDescription,
     destructive: { action: 'discard', label: m.leaveDiscardDraft },
   },
+  'draft-kept': {
+    title: m.leaveKeptTitle,
+    description: m.leaveKeptDraftDescription,
+    destructive: { action: 'discard', label: m.leaveDiscardDraft },
+    primary: { action: 'keep', label: m.leaveKeep },
+  },
   recording: {
     title: m.leaveRecordingTitle,
     description: m.leaveRecordingDescription,

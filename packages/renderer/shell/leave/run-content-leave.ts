@@ -18,6 +18,8 @@ export interface SaveGuard {
 
 export interface DraftGuard {
   readonly dirty: boolean
+  /** Whether all of it is stored on this device, and offered again when the page or the session has ended. */
+  isKept?(): boolean
   discard(): void
 }
 
@@ -45,6 +47,7 @@ export type LeavePromptId =
   | 'failed'
   | 'kept'
   | 'draft'
+  | 'draft-kept'
   | 'upload'
   | 'upload-waiting'
   | 'upload-cancelling'
@@ -59,6 +62,8 @@ export interface LeaveRunContext {
   readonly signal: AbortSignal
   /** Only the area goes. The page lives on and sends in the background what is kept. */
   readonly isWithinPage: boolean
+  /** The page or the session ends, which kept drafts outlive. */
+  readonly keepsDrafts: boolean
   show(prompt: LeavePromptId): void
   ask(prompt: LeavePromptId): Promise<LeaveAction>
   /** Waits until text that is still being composed has reached its editor. */
@@ -153,10 +158,11 @@ async function settleLeaveUploads({ signal, show, ask, participants }: LeaveRunC
   }
 }
 
-async function settleLeaveDrafts({ ask, participants }: LeaveRunContext): Promise<void> {
+async function settleLeaveDrafts({ ask, participants, keepsDrafts }: LeaveRunContext): Promise<void> {
   const dirtyDrafts = () => guardsOf(participants(), 'draft').filter((guard) => guard.dirty)
   if (dirtyDrafts().length === 0) return
-  await ask('draft')
+  const areKept = keepsDrafts && dirtyDrafts().every((draft) => draft.isKept?.())
+  if ((await ask(areKept ? 'draft-kept' : 'draft')) === 'keep') return
   for (const draft of dirtyDrafts()) draft.discard()
 }
 

@@ -18,6 +18,8 @@ const lockName = (id: string) => `tessaloom.unsaved:${id}`
 export interface UnsavedKeeper {
   /** Null when nothing would be missed any more. */
   keep(text: string | null): void
+  /** Whether the last text that was to be kept is stored. */
+  isKept(): boolean
   dispose: Off
 }
 
@@ -28,6 +30,7 @@ export function createUnsavedKeeper(prefix: string, token: string): UnsavedKeepe
   const released = createDeferred()
   void navigator.locks.request(lockName(id), () => released.promise)
   let key: string | null = null
+  let isKept = false
   const isSessionOver = () => currentAccessToken() !== token
   const offAccount = subscribeAccount(() => isSessionOver() && released.resolve())
 
@@ -36,11 +39,12 @@ export function createUnsavedKeeper(prefix: string, token: string): UnsavedKeepe
     if (text === null && isSessionOver()) return
     // The account's part of the key can change meanwhile.
     key ??= `${prefix}${context.account()}:${id}`
-    context.storage.write(key, text === null ? null : { text })
+    isKept = context.storage.write(key, text === null ? null : { text }) && text !== null
   }
 
   return {
     keep,
+    isKept: () => isKept,
     dispose() {
       offAccount()
       keep(null)

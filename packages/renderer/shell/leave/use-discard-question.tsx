@@ -9,6 +9,8 @@ interface DiscardQuestionOptions {
   /** The dialog holds a text that would be missed. */
   readonly isUnsaved: boolean
   readonly isSaving: boolean
+  /** Whether all of it is kept on this device. */
+  readonly isKept: () => boolean
   readonly onClose: () => void
 }
 
@@ -16,7 +18,7 @@ interface DiscardQuestionOptions {
  * Keeps the text of a dialog from being lost unasked. `close` is for all that closes the dialog, which renders the
  * `question` inside itself. The page asks, too, before it is left.
  */
-export function useDiscardQuestion({ isUnsaved, isSaving, onClose }: DiscardQuestionOptions) {
+export function useDiscardQuestion({ isUnsaved, isSaving, isKept, onClose }: DiscardQuestionOptions) {
   const [isAsking, setAsking] = useState(false)
   const answer = useRef(Promise.resolve(true))
   useEffect(() => {
@@ -28,7 +30,7 @@ export function useDiscardQuestion({ isUnsaved, isSaving, onClose }: DiscardQues
   // Whether there is anything to discard is known when the save has been answered.
   const save = () => saveOrKeep(answer.current)
   useSaveLeaveGuard(isUnsaved && isSaving ? { save, discard: onClose } : null)
-  useDraftLeaveGuard({ dirty: isUnsaved && !isSaving, discard: onClose })
+  useDraftLeaveGuard({ dirty: isUnsaved && !isSaving, isKept, discard: onClose })
 
   function close(): void {
     if (isSaving) return

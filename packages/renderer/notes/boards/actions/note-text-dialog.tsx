@@ -48,11 +48,11 @@ function OpenDialog({
   const isSaving = pending !== null
   // A title is quickly typed again.
   const isUnsaved = field === 'summary' && !isUnchanged
-  useFormKeeping(
+  const isKept = useFormKeeping(
     SUMMARY_FORM,
     isUnsaved ? { id: note.id, stored: { summary: base }, written: { summary: text } } : null,
   )
-  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving, onClose })
+  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving, isKept, onClose })
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()

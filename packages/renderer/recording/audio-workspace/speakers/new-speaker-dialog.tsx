@@ -4,6 +4,7 @@ import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { isSameContactName } from '#renderer/data/contacts/ensure-contact'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/audio-workspace'
+import { contactNotesTooLong } from '#renderer/messages/contacts'
 import { useFormKeeping, useKeptForm } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
@@ -31,10 +32,10 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const [failed, setFailed] = useState<{ name: string; contactId: string | undefined }>()
   // A name is quickly typed again.
   const isUnsaved = notes.trim() !== ''
-  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving: isSubmitting, onClose })
   const written = { name: typedName, notes }
   const formName = `speaker.${speakerAssignment.memoId}.${speakerId}`
-  useFormKeeping(formName, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
+  const isKept = useFormKeeping(formName, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
+  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving: isSubmitting, isKept, onClose })
   // Nothing else opens this dialog again, so the speaker's next one shows what was lost.
   useKeptForm(formName, SPEAKER_FIELDS, (kept) => {
     if (initialName === '') setTypedName(kept.written.name)
@@ -46,7 +47,8 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const isRetry = failed !== undefined && isSameContactName(failed.name, name)
   const isDuplicate =
     name !== '' && !isSubmitting && !isRetry && candidates.some((contact) => isSameContactName(contact.name, name))
-  const canSubmit = name !== '' && !isDuplicate && !isSubmitting
+  const areNotesTooLong = notes.length > CONTACT_NOTES_MAX_LENGTH
+  const canSubmit = name !== '' && !isDuplicate && !areNotesTooLong && !isSubmitting
 
   async function submit(event: SubmitEvent): Promise<void> {
     event.preventDefault()
@@ -101,12 +103,18 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
             <Textarea
               id="new-speaker-notes"
               rows={3}
-              maxLength={CONTACT_NOTES_MAX_LENGTH}
               placeholder={m.speakerNotesPlaceholder()}
               value={notes}
               readOnly={isSubmitting}
+              aria-invalid={areNotesTooLong}
+              aria-describedby={areNotesTooLong ? 'new-speaker-notes-error' : undefined}
               onChange={({ target }) => setNotes(target.value)}
             />
+            {areNotesTooLong && (
+              <p id="new-speaker-notes-error" role="alert" className="text-destructive">
+                {contactNotesTooLong({ max: CONTACT_NOTES_MAX_LENGTH, length: notes.length })}
+              </p>
+            )}
           </div>
           <FormFooter saveLabel={m.speakerAdd()} canSave={canSubmit} isSaving={isSubmitting} onCancel={close} />
         </form>
