@@ -76,7 +76,8 @@ function separateLines(page: Document): void {
 /** Blocks are apart without an empty line between them. */
 function removeEmptyLines(page: Document): void {
   function isBlockBeside(lineBreak: Element, side: 'previousSibling' | 'nextSibling'): boolean {
-    const node = besides(lineBreak, side)
+    // The last line break of a block does not show.
+    const node = besides(lineBreak, side) ?? (side === 'nextSibling' ? lineBreak.parentNode : null)
     return node instanceof Element && node.matches(BLOCK)
   }
   const lineBreaks = Array.from(page.querySelectorAll('br:not(pre br)'))
