@@ -59,7 +59,7 @@ const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
 export function planTask(request: string, timeZone: string, nowMs: number): TaskPlan | null {
   const question = request.replace(WORKING_DAYS, '$1every weekday')
-  if (SOME_DAYS.test(question)) return null
+  if (SOME_DAYS.test(question) || OF_MONTH.test(question)) return null
   const text = beginningOf(question)
   const isSoon = /\bremind me\b/.test(text) && !REPEATED.test(text)
   const rule = (isSoon ? planSoon(text, timeZone, nowMs) : null) ?? planEnglishTime(question, timeZone, nowMs)
@@ -148,6 +148,15 @@ const INTERVAL = new RegExp(
   ].join('|'),
   'isu',
 )
+/** "Morgen um 9" says it all. What follows is what the reminder is about, such as "die jährliche Prüfung". */
+const WHOLE_TIME = new RegExp(
+  [
+    String.raw`^.*?(?<!\p{L})(?:(?:über)?morgen|heute|am \p{L}+|demain|aujourd['’]hui|\p{L}+di|mañana|hoy|el \p{L}+|amanhã|hoje) ${AT} ${CLOCK}(?= (?!\d|(?:uhr|h|[ap]m|und|oder|bis|et|ou|jusqu|y|o|hasta|e|até)(?!\p{L})))`,
+    '^.*?明天.*?提醒我|^.*?明日.*?時(?:半|\\d+分)?に',
+  ].join('|'),
+  'isu',
+)
+
 const REPEATS: Readonly<Record<string, string>> = {
   hourly: 'FREQ=HOURLY',
   daily: 'FREQ=DAILY',
@@ -184,9 +193,9 @@ export function readPlan(answer: string, question: string, timeZone: string, now
     return null
 
   const isLimited = days.length > 0 ? OF_MONTH.test(question) : EXCEPT.test(question) || UP_TO.test(question)
-  if ((!isOnce && isLimited) || BEYOND_RULES.test(question) || (interval === null && INTERVAL.test(question)))
-    return null
-  const named = weekdaysIn(beginningOf(question))
+  const when = (isOnce && WHOLE_TIME.exec(question)?.[0]) || question
+  if ((!isOnce && isLimited) || BEYOND_RULES.test(when) || (interval === null && INTERVAL.test(when))) return null
+  const named = weekdaysIn(beginningOf(when))
   if (cycle === REPEATS.monthly && named.size > 0) return null
   const planned =
     days.length > 0 ? days.map((code) => WEEKDAY_CODES.indexOf(code as WeekdayCode)) : [(weekdayOf(day) + 6) % 7]
