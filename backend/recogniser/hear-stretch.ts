@@ -11,9 +11,16 @@ export interface SpokenStretch {
   readonly script: ChineseScript
 }
 
+export interface LikelyLanguage {
+  readonly lang: string
+  readonly prob: number
+}
+
 export interface Decoded {
   readonly text: string
   readonly language: string
+  /** What else it may be. Empty where a language was named. */
+  readonly languages: readonly LikelyLanguage[]
   /** The text in parts, with their times from the first sample. */
   readonly segments: readonly { readonly text: string; readonly startSample: number }[]
 }
@@ -35,13 +42,14 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
   const heard = await listen(samples, spoken.language)
   // From less speech the model may find another language.
   const language = spoken.language ?? toModelLanguage(heard.lang)
+  const languages = heard.lang_probs ?? []
   const hearPart = (from: number, to?: number) =>
     hearStretch(listen, { samples: samples.subarray(from, to), language, script })
 
   if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) {
     // What makes the model stumble is then in one half only.
     const middle = findQuietestSample(samples, Math.floor(samples.length * 0.3), Math.floor(samples.length * 0.7))
-    return joinParts(await hearPart(0, middle), await hearPart(middle), middle)
+    return { ...joinParts(await hearPart(0, middle), await hearPart(middle), middle), languages }
   }
 
   const tidy = (text: string) => tidyText(text, heard.lang, script)
@@ -50,7 +58,7 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
     text: tidy(text),
     startSample: Math.round((starts[index] ?? 0) * SAMPLE_RATE),
   }))
-  const decoded = { text: tidy(heard.text), language: heard.lang, segments }
+  const decoded = { text: tidy(heard.text), language: heard.lang, languages, segments }
 
   // After a short question the model may take the pause for the end, and leave out the whole answer. In fast speech it may
   // leave out the last words.
@@ -74,5 +82,5 @@ function joinParts(first: Decoded, second: Decoded, secondSample: number): Decod
     startSample: startSample + secondSample,
   }))
   const text = joinTexts([first.text, withoutSharedWord(second.text, first.text)].filter((each) => each !== ''))
-  return { text, language: first.language, segments: [...first.segments, ...later] }
+  return { ...first, text, segments: [...first.segments, ...later] }
 }

@@ -7,12 +7,14 @@ declare module 'sherpa-onnx-node' {
 
   interface OfflineStream {
     acceptWaveform(waveform: Waveform): void
-    setOption(name: 'max_tokens_per_second', value: string): void
+    setOption(name: 'max_tokens_per_second' | 'top_k_langs', value: string): void
   }
 
   interface OfflineResult {
     readonly text: string
     readonly lang: string
+    /** As many as `top_k_langs` asks for, where the language is to be found out. */
+    readonly lang_probs?: readonly { readonly lang: string; readonly prob: number }[]
     /** In seconds, like the durations. Absent when nothing was heard. */
     readonly segment_timestamps?: readonly number[]
     readonly segment_durations?: readonly number[]

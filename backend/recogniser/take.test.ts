@@ -18,7 +18,12 @@ async function askedLanguages({ spoken, named, lately = [], purpose, seconds }: 
   const heard = spoken.split(', then ')
   async function decode({ language }: DecodingRequest) {
     asked.push(language)
-    return { text: 'So.', language: language ?? heard[asked.length - 1] ?? spoken, segments: [] }
+    const found = heard[asked.length - 1] ?? spoken
+    const languages = [
+      { lang: found, prob: 0.4 },
+      { lang: 'en', prob: found === 'la' ? 0.3 : 0.1 },
+    ]
+    return { text: 'So.', language: language ?? found, languages, segments: [] }
   }
   let second = 0
   await new Promise<void>((resolve) => {
@@ -56,6 +61,9 @@ test.each([
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
   { spoken: 'en, then fr', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
+  // With an accent, English sounds like Latin to the model.
+  { spoken: 'en, then la', named: null, purpose: 'recording', seconds: 30, asked: [null, null, 'en'] },
+  { spoken: 'la', named: null, purpose: 'recording', seconds: 11, asked: [null, 'en'] },
   // A short answer may only sound like English, which has not been spoken yet.
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },

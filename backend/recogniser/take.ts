@@ -1,6 +1,6 @@
 import { APP_LOCALES } from '#shared/identity/app-locale'
 import type { Decoder } from './decoder'
-import type { Decoded } from './hear-stretch'
+import type { Decoded, LikelyLanguage } from './hear-stretch'
 import { joinTexts } from './join-texts'
 import { chineseScriptOf, toModelLanguage } from './model-languages'
 import type { Purpose, RecogniserEvent } from './protocol'
@@ -32,6 +32,8 @@ const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
 const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
 /** The application's own. The model finds rare ones in unclear speech. */
 const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
+/** How much likelier the language is that was just spoken than another common one, and that than a rare one. */
+const LIKELIER = 3
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -100,6 +102,16 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     }
   }
 
+  /** To the model, English with an accent sounds like Latin or Welsh. */
+  function findLanguage({ language: found, languages }: Decoded): string | null {
+    function weigh({ lang, prob }: LikelyLanguage): number {
+      if (lang === certainLanguage) return prob * LIKELIER
+      return COMMON_LANGUAGES.has(lang) || likely.has(lang) ? prob : prob / LIKELIER
+    }
+    const [likeliest] = languages.toSorted((a, b) => weigh(b) - weigh(a))
+    return toModelLanguage(likeliest?.lang ?? found)
+  }
+
   /** Whether this is spoken, which the model found in so much speech. */
   function isSpoken(found: string, sampleCount: number): boolean {
     if (likely.has(found)) return true
@@ -112,16 +124,18 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
     const isWord = samples.length < ENGLISH_SAMPLES
-    if (!mayChange || language === null || (isWord && likely.size === 1)) {
+    if (!mayChange || (language !== null && isWord && likely.size === 1)) {
       return decoder.decode({ ...request, language })
     }
     const decoded = await decoder.decode({ ...request, language: null })
-    const found = toModelLanguage(decoded.language)
-    if (found === null || !isSpoken(found, samples.length)) {
-      return decoder.decode({ ...request, language: language === 'en' ? (otherLanguage ?? 'en') : language })
+    const found = findLanguage(decoded)
+    if (language !== null) {
+      if (found === null || !isSpoken(found, samples.length)) {
+        return decoder.decode({ ...request, language: language === 'en' ? (otherLanguage ?? 'en') : language })
+      }
+      if (!isWord) settleOn(found, samples.length)
     }
-    if (!isWord) settleOn(found, samples.length)
-    return decoded
+    return found === toModelLanguage(decoded.language) ? decoded : decoder.decode({ ...request, language: found })
   }
 
   function report({ startSample, endSample, text }: SpokenText, state: 'partial' | 'final'): void {
