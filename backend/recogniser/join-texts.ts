@@ -3,7 +3,7 @@ export const CHINESE_OR_JAPANESE = String.raw`[\p{scx=Han}\p{scx=Hiragana}\p{scx
 const SPACE_WITHIN = new RegExp(`(?<=${CHINESE_OR_JAPANESE}) (?=${CHINESE_OR_JAPANESE})`, 'gu')
 
 /** Of a passage that ended where somebody paused in a sentence, but not that of "a.m.". */
-const STOP_WITHIN = /(?<=[\p{L}\p{N}]{2})\.\n(?=\p{Ll})/gu
+const STOP_WITHIN = /(?<=[\p{L}\p{N}])(?<!\.\p{L})\.\n(?=\p{Ll})/gu
 
 /** Passages as one text. Chinese and Japanese have no spaces between sentences. */
 export function joinTexts(texts: readonly string[]): string {
