@@ -29,10 +29,15 @@ const NUMBERS: Readonly<Record<string, number>> = {
   ...{ one: 1, two: 2, three: 3, four: 4, five: 5, six: 6, seven: 7, eight: 8, nine: 9, ten: 10, eleven: 11 },
   ...{ twelve: 12, fifteen: 15, twenty: 20, thirty: 30, forty: 40, fifty: 50 },
 }
-const NUMBER = new RegExp(`\\b(?:${Object.keys(NUMBERS).join('|')})\\b`, 'g')
 const WORDS = `(?:${Object.keys(NUMBERS).join('|')})`
+const NUMBER = new RegExp(`\\b${WORDS}\\b`, 'g')
 /** Times as they were written, also with words: "at half past three", "in twenty minutes". */
-const SAID = String.raw`(?:${TIME}|at (?:(?:half|a quarter|quarter) past )?${WORDS}|in (?:an?|half an|\d+|${WORDS}(?:[ -]${WORDS})?) (?:minutes?|mins?|hours?)(?: and a half)?)`
+const SAID = `(?:${[
+  TIME,
+  `at (?:(?:half|a quarter|quarter) past )?${WORDS}`,
+  String.raw`in (?:an?|half an|\d+|${WORDS}(?:[ -]${WORDS})?) (?:minutes?|mins?|hours?)(?: and a half)?`,
+  `every (?:other|second|${WORDS}) (?:${WEEKDAY}|(?:hour|day|week|month)s?)`,
+].join('|')})`
 const SAID_TIMES = String.raw`(?<![\w.:/–-])${SAID}(?:,? ${SAID})*(?![\w:/'’–-]|\.\d)`
 const TIMES_AROUND = new RegExp(String.raw`^${SAID_TIMES}[\s,]*|,?\s*${SAID_TIMES}[.!?]*$`, 'gi')
 /** What may follow a time without changing it. */

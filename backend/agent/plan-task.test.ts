@@ -158,6 +158,7 @@ test.each([
   'next Friday',
   'on Friday next week',
   'on the first Friday',
+  'every second Friday of the month',
   'on Monday and Friday',
   'a week from tomorrow',
   'weekly on Friday',
@@ -204,6 +205,8 @@ test.each([
 test.each([
   'Erinnere mich morgen um 9 daran, Frau Sonntag anzurufen',
   'Erinnere mich morgen um 9 ans Montagsmeeting',
+  'Erinnere mich morgen um 9 Uhr an die jährliche Prüfung am Freitag',
+  '明天9点提醒我带每年的报告',
   'Recuérdame mañana a las 9 la segunda reunión',
   'Remind me tomorrow at a quarter to nine about the Monday meeting',
 ])('takes no name and no number for a weekday: %s', (question) => {
@@ -279,6 +282,7 @@ test.each([
   ['Remind me tomorrow at 9: plan the week', 'plan the week.'],
   ['Remind me to call Mrs Sunday tomorrow at 9 about the keys', 'call Mrs Sunday about the keys.'],
   ['Remind me to leave in twenty minutes', 'leave.'],
+  ['Remind me to order paper every second Friday at 9', 'order paper.'],
   ['Remind me tomorrow at 8 to leave at 9', 'leave at 9.'],
   ['Remind me at 4 pm to pack for tomorrow', 'pack for tomorrow.'],
 ])('the time is not part of what is asked then: %s', (question, action) => {
