@@ -29,6 +29,7 @@ test.each([
   ['What did I write this month?', { from: '2026-12-01', to: '2026-12-31' }],
   ['上个月我写了什么？', { from: '2026-11-01', to: '2026-12-01' }],
   ['When is the next meeting?', null],
+  [`Shorten this: ${'We met yesterday. '.repeat(50)}`, null],
 ])('knows the days that are asked about: %s', (question, days) => {
   expect(askedDaysOf(question, WEDNESDAY)).toEqual(days)
 })

@@ -2,9 +2,11 @@ import { addDays, addMonths, type DayRange, startOfMonth, startOfWeek } from '#s
 import { foldText } from '#shared/text/fold-text'
 
 const MONDAY = 1
+/** A longer one holds a text, whose days are its own. */
+const MAX_QUESTION_LENGTH = 500
 
 /** A German "hier" is a place, so it counts only behind a French word. */
-const YESTERDAY_IN_FRENCH = String.raw`(?<=\b(?:ai|avons|mes|notes?)\b.*)\bhier\b`
+const YESTERDAY_IN_FRENCH = String.raw`\bhier\b(?<=\b(?:ai|avons|mes|notes?)\b.*)`
 const WEEK_IN_CHINESE = '(?:[周週]|星期|[礼禮]拜)'
 
 /** In folded texts of the eight languages. The day before yesterday holds the word for yesterday in some. */
@@ -42,6 +44,7 @@ const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRan
 
 /** The days that a question names, as in "What did I write last week?", or null. */
 export function askedDaysOf(question: string, today: string): DayRange | null {
+  if (question.length > MAX_QUESTION_LENGTH) return null
   const folded = foldText(question)
   return PERIODS.find(([pattern]) => pattern.test(folded))?.[1](today) ?? null
 }
