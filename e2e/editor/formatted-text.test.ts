@@ -393,7 +393,7 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('')
   const emptyLine = '<div><br></div>'
   const quote = `<blockquote><div>c${emptyLine}<div>d<br>e</div></div></blockquote>`
-  const mail = `<div>a<br>${emptyLine}--<br>\n<br>\n<div>b</div></div>${quote}`
+  const mail = `<div>a<br>${emptyLine}--<br>\n<br>\n<div>b<br>\n</div></div>${quote}`
   await paste({ 'text/html': `${mail}<ul><li><h3>f</h3><p>g</p></ul>` })
   await expectSaved('a\n\n\\--\n\nb\n\n> c\n>\n> d  \n> e\n\n- **f**\n\n  g')
 
@@ -478,6 +478,45 @@ test('lines, points, tasks and emoji are pasted as other programs show them', as
     await paste({ 'text/html': html })
     await expectSaved(markdown)
   }
+})
+
+test('what is pasted or dropped leaves the text around it as it is', async () => {
+  const table = '| b | c |\n| --- | --- |'
+  const text = (words: string) => editor().getByText(words, { exact: true })
+  await edit(`- a\n\n${table}\n\ndd`)
+  await text('a').dblclick()
+  await press('Control+c')
+  await text('dd').click()
+  await press('Home', 'Control+v')
+  await expectSaved(`- a\n\n${table}\n\nadd`)
+  await text('b').click()
+  await text('c').click({ modifiers: ['Shift'] })
+  await press('Control+c')
+  await text('add').click()
+  await press('Home', 'ArrowRight', 'Control+v')
+  await type('e')
+  await expectSaved(`- a\n\n${table}\n\na\n\n${table}\n\nedd`)
+
+  await edit('a\n\nb')
+  await text('a').click()
+  await press('End')
+  await paste({ 'text/html': '<hr>' })
+  await type('c')
+  await expectSaved('a\n\n---\n\nc\n\nb')
+
+  await edit(`${table}\n\n- d\n- e`)
+  await press('Shift+ArrowUp', 'Shift+Home')
+  await editor().evaluate((element) => {
+    const dataTransfer = new DataTransfer()
+    const drag = (type: string, target: Element | null | undefined) => {
+      const { left = 0, top = 0 } = target?.getBoundingClientRect() ?? {}
+      const position = { clientX: left + 1, clientY: top + 5 }
+      target?.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true, ...position }))
+    }
+    drag('dragstart', element.querySelector('li p'))
+    drag('drop', element.querySelector('th:last-child p'))
+  })
+  await expectSaved('| b | d<br>ec |\n| --- | --- |')
 })
 
 test('lists and formulas stay what they are when a new version of their text replaces them', async () => {

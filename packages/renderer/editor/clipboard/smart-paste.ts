@@ -1,11 +1,12 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { closeHistory } from '@tiptap/pm/history'
-import { Fragment, type Node, Slice } from '@tiptap/pm/model'
-import { type EditorState, NodeSelection, Plugin, PluginKey, Selection } from '@tiptap/pm/state'
+import { Fragment, type Node, type ResolvedPos, Slice } from '@tiptap/pm/model'
+import { type EditorState, NodeSelection, Plugin, PluginKey, Selection, TextSelection } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
-import { isInCell } from '../extensions/table'
+import { isTextOnlyCell } from '../extensions/table'
+import { CLOSED_BLOCKS } from '../extensions/trailing-paragraph'
 import { isPlainTextIn, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 
@@ -38,6 +39,44 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
 }
 
+const isTable = (node: Node | null) => node?.type.name === 'table'
+
+/** The words of a single line, whatever it was. Null for anything else. */
+function wordsOf({ childCount, firstChild: block }: Fragment): Fragment | null {
+  if (childCount !== 1 || !block?.isBlock) return null
+  return block.isTextblock ? block.content : wordsOf(block.content)
+}
+
+/** Cells that were copied here are open, and would take in the words behind them. */
+function closeTables(slice: Slice): Slice {
+  const { content, openStart, openEnd } = slice
+  if (wordsOf(content) !== null) return slice
+  return new Slice(content, isTable(content.firstChild) ? 0 : openStart, isTable(content.lastChild) ? 0 : openEnd)
+}
+
+/** The slice as it can go between two positions without changing what is around them. */
+function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: Editor): Slice {
+  const block = slice.content.firstChild
+  // Blocks that a cell cannot hold would split the table.
+  const around = $from.parent.isTextblock ? $from.node(-1) : $from.parent
+  if (isTextOnlyCell(around)) return block?.isBlock ? toLines(slice, editor) : slice
+  // A few words from a list, heading or code would make one of the line that they are put before.
+  const isBeforeWords = $from.parent.isTextblock && $from.parentOffset === 0 && $to.pos < $from.end()
+  const words = slice.openStart > 0 && (isBeforeWords || isTable(block)) ? wordsOf(slice.content) : null
+  return words === null ? slice : new Slice(words, 0, 0)
+}
+
+function fitSelection(editor: Editor, slice: Slice): Slice {
+  const { selection, schema } = editor.state
+  const { $from, $to } = selection
+  const fitting = fitBetween($from, $to, slice, editor)
+  const { content, openStart, openEnd } = fitting
+  const isAtLineEnd = $to.parent.isTextblock && $to.parentOffset === $to.parent.content.size
+  if (!isAtLineEnd || openEnd > 0 || !CLOSED_BLOCKS.has(content.lastChild?.type.name ?? '')) return fitting
+  // The next words would stand in the line below the block, whatever that is.
+  return new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
+}
+
 /** As plain text, lists, lines, formulas and struck words are markdown, and so is what the AI or another program makes of it. */
 function isWrittenAsMarkdown({ doc, selection }: EditorState): boolean {
   let isFound = false
@@ -59,7 +98,7 @@ function pasteMarkdown(editor: Editor, text: string): boolean {
   const slice = isNewVersion
     ? Slice.maxOpen(content)
     : new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
-  editor.view.dispatch(tr.replaceSelection(isInCell(editor) ? toLines(slice, editor) : slice).scrollIntoView())
+  editor.view.dispatch(tr.replaceSelection(fitSelection(editor, slice)).scrollIntoView())
   return true
 }
 
@@ -75,6 +114,7 @@ export const smartPaste = Extension.create({
     const plugin = new Plugin({
       key: new PluginKey('smartPaste'),
       props: {
+        transformPasted: closeTables,
         transformPastedHTML: (html) => normalizePastedHtml(html.replace(/&nbsp;/gi, ' ')),
         clipboardTextParser(text, $context, isPlain) {
           isLiteral = isPlain
@@ -93,9 +133,9 @@ export const smartPaste = Extension.create({
           const isPlainText = isAsCopied && isPlainTextIn(html, text)
           if (isAsCopied && (html === '' || isPlainText) && pasteMarkdown(editor, text)) return true
           if (isPlainText) return view.pasteText(text, event)
-          // Blocks that a cell cannot hold would split the table.
-          if (!isInCell(editor) || !slice.content.firstChild?.isBlock) return false
-          view.dispatch(view.state.tr.replaceSelection(toLines(slice, editor)).scrollIntoView())
+          const fitting = fitSelection(editor, slice)
+          if (fitting === slice) return false
+          view.dispatch(view.state.tr.replaceSelection(fitting).scrollIntoView())
           return true
         },
         handleDOMEvents: {
@@ -105,10 +145,12 @@ export const smartPaste = Extension.create({
             view.dispatch(closeHistory(view.state.tr))
             queueMicrotask(() => {
               if (view.isDestroyed) return
-              // At the end of a list or quote, the next words would replace a pasted picture or formula.
-              if (view.state.selection instanceof NodeSelection && doc !== view.state.doc)
-                editor.commands.createParagraphNear()
-              const { selection, tr } = view.state
+              const { selection, schema, tr } = view.state
+              // The next words would replace a pasted picture.
+              if (selection instanceof NodeSelection && doc !== tr.doc) {
+                tr.insert(selection.to, schema.node('paragraph'))
+                tr.setSelection(Selection.near(tr.doc.resolve(selection.to + 1)))
+              }
               // Words over which an address was pasted became a link, and would be replaced by the next ones.
               if (!(selection instanceof NodeSelection || selection.empty || doc === tr.doc))
                 tr.setSelection(Selection.near(selection.$to, -1))
@@ -116,7 +158,20 @@ export const smartPaste = Extension.create({
             })
           },
         },
-        handleDrop: (_, event) => refuseFiles(event, event.dataTransfer?.files),
+        handleDrop(view, event, slice, isMoved) {
+          if (refuseFiles(event, event.dataTransfer?.files)) return true
+          const { doc, tr } = view.state
+          const place = view.posAtCoords({ left: event.clientX, top: event.clientY })
+          if (place === null) return false
+          const $place = doc.resolve(place.pos)
+          const fitting = fitBetween($place, $place, slice, editor)
+          if (fitting === slice) return false
+          if (isMoved) tr.deleteSelection()
+          const start = tr.mapping.map(place.pos)
+          tr.replaceRange(start, start, fitting)
+          view.dispatch(tr.setSelection(TextSelection.create(tr.doc, start, tr.mapping.map(place.pos))))
+          return true
+        },
       },
     })
     return [plugin]

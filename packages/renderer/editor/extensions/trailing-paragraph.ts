@@ -1,7 +1,14 @@
 import { Extension } from '@tiptap/core'
 import { type EditorState, NodeSelection, Plugin, Selection } from '@tiptap/pm/state'
 
-const CLOSED_BLOCKS = new Set(['table', 'codeBlock', 'blockMath', 'image', 'horizontalRule'])
+/** Blocks that the caret leaves only for another line. */
+export const CLOSED_BLOCKS: ReadonlySet<string> = new Set([
+  'table',
+  'codeBlock',
+  'blockMath',
+  'image',
+  'horizontalRule',
+])
 
 const isInClosedBlock = (selection: Selection) =>
   selection instanceof NodeSelection || CLOSED_BLOCKS.has(selection.$from.node(1)?.type.name ?? '')
@@ -9,7 +16,13 @@ const isInClosedBlock = (selection: Selection) =>
 /** Whether the block above the last line has just been pasted or the like, and the caret found no line behind it yet. */
 function hasArrived({ doc, selection }: EditorState, before: EditorState): boolean {
   const block = doc.maybeChild(doc.childCount - 2)
-  if (block === null || before.doc.content.content.includes(block) || isInClosedBlock(before.selection)) return false
+  if (
+    block === null ||
+    doc.lastChild?.content.size !== 0 ||
+    before.doc.content.content.includes(block) ||
+    isInClosedBlock(before.selection)
+  )
+    return false
   if (selection.$from.index(0) !== doc.childCount - 2) return false
   // What is empty is about to be filled, and a line that became code is still being written.
   if (block.type.name !== 'table') return block.isAtom && block.attrs.latex !== ''
@@ -17,10 +30,10 @@ function hasArrived({ doc, selection }: EditorState, before: EditorState): boole
   return block.textContent !== '' && before.doc.maybeChild(doc.childCount - 2)?.type !== block.type
 }
 
-/** Whether the caret is on an empty line right below a table. */
-function isBelowTable({ empty, $from }: Selection): boolean {
+/** Whether the caret is on an empty line right below such a block. */
+function isBelowClosedBlock({ empty, $from }: Selection): boolean {
   if (!empty || !$from.parent.isTextblock || $from.parent.content.size > 0) return false
-  return $from.doc.resolve($from.before()).nodeBefore?.type.name === 'table'
+  return CLOSED_BLOCKS.has($from.doc.resolve($from.before()).nodeBefore?.type.name ?? '')
 }
 
 /**
@@ -43,8 +56,8 @@ export const trailingParagraph = Extension.create({
           if (doc === before.doc) return
           // The next words would replace a picture, or stand in the last cell.
           if (hasArrived(view.state, before)) view.dispatch(tr.setSelection(Selection.atEnd(doc)))
-          else if (isBelowTable(selection) && view.hasFocus() && !view.composing) {
-            // Chromium takes no keys there if the caret moved while the line was drawn, and writes into the first cell.
+          else if (isBelowClosedBlock(selection) && view.hasFocus() && !view.composing) {
+            // Chromium takes no keys there if the caret moved while the line was drawn, and writes into the block.
             document.getSelection()?.removeAllRanges()
             view.focus()
           }
