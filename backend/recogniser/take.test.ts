@@ -20,8 +20,8 @@ async function askedLanguages({ spoken, named, lately = [], purpose, seconds }: 
     asked.push(language)
     const found = heard[asked.length - 1] ?? spoken
     const languages = [
-      { lang: found, prob: 0.4 },
-      { lang: 'en', prob: found === 'la' ? 0.3 : 0.1 },
+      { lang: found, prob: found === 'cy' ? 0.7 : 0.9 },
+      { lang: 'en', prob: found === 'cy' ? 0.2 : 0.05 },
     ]
     return { text: 'So.', language: language ?? found, languages, segments: [] }
   }
@@ -61,9 +61,10 @@ test.each([
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
   { spoken: 'en, then fr', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
-  // With an accent, English sounds like Latin to the model.
-  { spoken: 'en, then la', named: null, purpose: 'recording', seconds: 30, asked: [null, null, 'en'] },
-  { spoken: 'la', named: null, purpose: 'recording', seconds: 11, asked: [null, 'en'] },
+  // From the other end of a room, English sounds like Welsh to the model.
+  { spoken: 'en, then cy', named: null, purpose: 'recording', seconds: 30, asked: [null, null, 'en'] },
+  { spoken: 'cy', named: null, purpose: 'recording', seconds: 11, asked: [null, 'en'] },
+  { spoken: 'it', named: null, purpose: 'recording', seconds: 11, asked: [null] },
   // A short answer may only sound like English, which has not been spoken yet.
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },

@@ -32,8 +32,10 @@ const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
 const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
 /** The application's own. The model finds rare ones in unclear speech. */
 const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
-/** How much likelier the language is that was just spoken than another common one, and that than a rare one. */
-const LIKELIER = 3
+/** How much likelier the language is that was just spoken than another. */
+const SPOKEN_WEIGHT = 3
+/** In a room's echo or with an accent, English sounds like Welsh or Latin to the model. */
+const RARE_WEIGHT = 1 / 6
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -102,11 +104,10 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     }
   }
 
-  /** To the model, English with an accent sounds like Latin or Welsh. */
   function findLanguage({ language: found, languages }: Decoded): string | null {
     function weigh({ lang, prob }: LikelyLanguage): number {
-      if (lang === certainLanguage) return prob * LIKELIER
-      return COMMON_LANGUAGES.has(lang) || likely.has(lang) ? prob : prob / LIKELIER
+      const isCommon = COMMON_LANGUAGES.has(lang) || likely.has(lang)
+      return prob * (isCommon ? 1 : RARE_WEIGHT) * (lang === certainLanguage ? SPOKEN_WEIGHT : 1)
     }
     const [likeliest] = languages.toSorted((a, b) => weigh(b) - weigh(a))
     return toModelLanguage(likeliest?.lang ?? found)
