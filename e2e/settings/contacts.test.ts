@@ -37,6 +37,9 @@ test('a note leads to its contacts, and a new one is saved exactly once whatever
 
   await button(page, 'Add contact').click()
   await dialog.getByRole('textbox', { name: 'Name' }).fill('Nobody')
+  await dialog.getByRole('textbox', { name: 'Notes' }).click()
+  await page.keyboard.insertText('a'.repeat(1001))
+  await dialog.getByText('There are 1001 now.').waitFor()
   await page.keyboard.press('Escape')
   await button(page.getByRole('dialog', { name: 'Discard your changes?' }), 'Discard changes').click()
   await button(page, 'Add contact').and(page.locator(':focus')).waitFor()

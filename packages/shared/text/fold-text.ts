@@ -1,6 +1,9 @@
 /** Signs over letters. Those of Japanese are not among them: they make another letter. */
 const ACCENTS = /[\u0300-\u036f]/g
 
+/** Where a line may end or not. Many pages have them in their long words. */
+const LINE_HINTS = /[\u00ad\u200b\u2060\ufeff]/g
+
 /** Signs that Unicode does not take apart, as people type them on a keyboard without them. */
 const SPELLINGS: Readonly<Record<string, string>> = {
   ...{ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i' },
@@ -11,7 +14,7 @@ const SPELLED_LETTERS = new RegExp(`[${Object.keys(SPELLINGS).join('')}]`, 'g')
 /** How texts are compared in a search: without capital letters, accents and full-width forms, and "l’œuf" as "l'oeuf". */
 export function foldText(text: string): string {
   if (/^[\0-\x7f]*$/.test(text)) return text.toLowerCase()
-  const plain = text.normalize('NFKD').replace(ACCENTS, '').normalize('NFKC').toLowerCase()
+  const plain = text.normalize('NFKD').replace(ACCENTS, '').replace(LINE_HINTS, '').normalize('NFKC').toLowerCase()
   return plain.replace(SPELLED_LETTERS, (letter) => SPELLINGS[letter] ?? letter)
 }
 

@@ -12,6 +12,7 @@ test.each([
   ['Große Straße', 'strasse gross', true],
   ['Cœur et Ørsted', 'coeur orsted', true],
   ['L’été au rendez\u2011vous', "l'ete rendez-vous", true],
+  ['Gezeiten\u00admühle', 'gezeitenmuehle', true],
   ['会議 2024', '２０２４　会', true],
   ['データ', 'ﾃﾞｰﾀ', true],
   ['ビル', 'ビール', false],
