@@ -504,6 +504,13 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await type('c')
   await expectSaved('a\n\n---\n\nc\n\nb')
 
+  await edit('- d\n- e')
+  await press('Control+a', 'Control+c', 'ArrowRight', 'Enter')
+  await type('f')
+  await press('ArrowUp', 'Control+v')
+  await type('g')
+  await expectSaved('- d\n- e\n  - d\n  - eg\n- f')
+
   await edit(`${table}\n\n- d\n- e`)
   await press('Shift+ArrowUp', 'Shift+Home')
   await editor().evaluate((element) => {

@@ -72,9 +72,11 @@ function fitSelection(editor: Editor, slice: Slice): Slice {
   const fitting = fitBetween($from, $to, slice, editor)
   const { content, openStart, openEnd } = fitting
   const isAtLineEnd = $to.parent.isTextblock && $to.parentOffset === $to.parent.content.size
-  if (!isAtLineEnd || openEnd > 0 || !CLOSED_BLOCKS.has(content.lastChild?.type.name ?? '')) return fitting
-  // The next words would stand in the line below the block, whatever that is.
-  return new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
+  if (!isAtLineEnd || openEnd > 0 || !content.lastChild?.isBlock) return fitting
+  // Otherwise the next words would stand in the line below, whatever that is.
+  return CLOSED_BLOCKS.has(content.lastChild.type.name)
+    ? new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
+    : new Slice(content, openStart, Slice.maxOpen(content).openEnd)
 }
 
 /** As plain text, lists, lines, formulas and struck words are markdown, and so is what the AI or another program makes of it. */
