@@ -434,6 +434,7 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await expectSaved('m ')
   await type('p')
   await press('Shift+ArrowLeft')
+  await page.getByRole('toolbar', { name: 'Formatting' }).waitFor()
   await paste({ 'text/plain': 'https://a.example/' })
   await type(' q')
   await expectSaved('m [p](https://a.example/) q')
@@ -507,7 +508,7 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await edit('- d\n- e')
   await press('Control+a', 'Control+c', 'ArrowRight', 'Enter')
   await type('f')
-  await press('ArrowUp', 'Control+v')
+  await press('ArrowUp', 'End', 'Control+v')
   await type('g')
   await expectSaved('- d\n- e\n  - d\n  - eg\n- f')
 
