@@ -1,6 +1,7 @@
 import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
+import { writeDigits } from './english-times'
 import { REMIND, TIME } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
@@ -34,18 +35,18 @@ const REGULARLY = new RegExp(
 const OPENING = new RegExp(
   String.raw`^[¿“„«"]*(?:${anyOf(
     ...[EACH, TIMES, ADVERBS],
-    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.m\. tomorrow tonight this next other on at in half past an? and or so then also
+    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.m\. tomorrow tonight this next other on at in half past an? and or so but then also
       um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
-    `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i_(?:want|need|would_like)_you_to bitte
+    `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i(?:_want|_need|_would_like|['’]d_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
       puedes podrías por_favor (?:você_)?pode(?:ria)?`,
-  )}[\s,]*)+|^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今睡前\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
+  )}[\s,]*)+|^.*\bif you (?:could|can|would) |^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今睡前\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
   'iu',
 )
 
 const REMINDER = new RegExp(
   `^${anyOf(`remind_me erinnere?_mich rappell?e[rz]?[-_]moi me_rappeler recu[eé]rda(?:me|rme) recordarme
-    me_lembr(?:e|ar?) lembr(?:e|ar)-me`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
+    me_lembr(?:e|ar?) lembr(?:e|ar)-me (?:add|create|make|set)_(?:me_)?a_reminder`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
   'iu',
 )
 
@@ -56,15 +57,23 @@ const ENDS =
 const WORKS_ON_TEXT =
   /^(?:please |bitte )?(?:translate|correct|proofread|rephrase|explain|übersetze|korrigiere|erkläre|tradui[st]|corrige|explique|traduce|traduz|corrija|翻[译譯]|解[释釋])/i
 
+/** "Remind me who sang on Sunday" */
+const ASKS_AGAIN = new RegExp(
+  `${anyOf(`remind_me[,:]?(?:_again)?(?:_of|_about)?_(?:who|what|which|where|why|how) erinnere?_mich(?:_noch_\\p{L}+)?,?_(?:wer|was|wann|wo|wie|warum)
+    rappell?e[rz]?[-_]moi_(?:qui|ce_qu[ei]?|où|comment|pourquoi|quel\\p{L}*) recu[eé]rda(?:me|rme)_(?:quién|qué|cuándo|dónde|cómo|cuál)
+    me_lembr(?:e|ar?)_(?:quem|o_que|onde|como|qual)`)}`,
+  'iu',
+)
 /** Unlike "Remind me who has to come" */
-const REMIND_TO = /\bremind me (?!(?:wh|how|of|about))(?:[^.!?]* )?(?:to|that)\b/i
+const REMIND_TO = /\bremind me (?!(?:wh|how|of|about))(?:(?:[^.!?]|[ap]\.m\.)* )?(?:to|that)\b/i
 
 /** What somebody says of themselves, of others or of the world is no request. */
 function soundsLikeReminder(text: string): boolean {
-  const isTimed = REGULARLY.test(text) || TIME.test(text) || !/\bremind me\b/i.test(text) || REMIND_TO.test(text)
+  const isTimed =
+    REGULARLY.test(text) || TIME.test(writeDigits(text)) || !/\bremind me\b/i.test(text) || REMIND_TO.test(text)
   return text.split(/(?<=[.!?])\s+(?=\p{Lu})|(?<=[。！？])|\n/u).some((sentence) => {
     const untimed = sentence.replace(REGULARLY, ' ').replace(/\s+/g, ' ')
-    const clauses = untimed.split(/[,;:–—] |[，；]/).map((clause) => clause.trim().replace(OPENING, ''))
+    const clauses = untimed.split(/[,;:–—] |[，；]/).map((clause) => writeDigits(clause.trim()).replace(OPENING, ''))
     return isTimed && clauses.some((clause) => REMINDER.test(clause))
   })
 }
@@ -82,7 +91,7 @@ export async function asksForTask(
   signal: AbortSignal,
 ): Promise<boolean> {
   const text = question.trim()
-  if (ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
+  if ([ENDS, WORKS_ON_TEXT, ASKS_AGAIN].some((wording) => wording.test(text))) return false
   if (soundsLikeReminder(text)) return true
   const beginning = cutText(text, MAX_REQUEST_LENGTH)
   return model !== null && (REGULARLY.test(beginning) || REMIND.test(beginning)) && decide(model, beginning, signal)

@@ -20,7 +20,7 @@ const TIME = `(?:${[
   String.raw`every [1-9]\d? (?:hour|day|week|month)s?`,
   'hourly|daily|weekly|monthly',
   `(?:in the|this) ${PART}`,
-  `(?:at )?(?:(?:about|around) )?${HOUR}(?:${MINUTE})? ?[ap]m`,
+  String.raw`(?:at )?(?:(?:about|around) )?${HOUR}(?:${MINUTE})? ?[ap]\.?m\.?`,
   `at ${HOUR}(?:${MINUTE})?|${HOUR}${MINUTE}|at noon`,
 ].join('|')})`
 const TIMES = String.raw`(?<![\w.:/–-])${TIME}(?:,? ${TIME})*(?![\w:/'’–-]|\.\d)`
@@ -34,11 +34,17 @@ const NUMBER = new RegExp(`\\b${WORDS}\\b`, 'g')
 /** Times as they were written, also with words: "at half past three", "in twenty minutes". */
 const SAID = `(?:${[
   TIME,
-  `at (?:(?:half|a quarter|quarter) past )?${WORDS}`,
+  `at (?:(?:half past|(?:a )?quarter (?:past|to)) )?${WORDS}`,
   String.raw`in (?:an?|half an|\d+|${WORDS}(?:[ -]${WORDS})?) (?:minutes?|mins?|hours?)(?: and a half)?`,
   `every (?:other|second|${WORDS}) (?:${WEEKDAY}|(?:hour|day|week|month)s?)`,
 ].join('|')})`
 const SAID_TIMES = String.raw`(?<![\w.:/–-])${SAID}(?:,? ${SAID})*(?![\w:/'’–-]|\.\d)`
+/** "… and at 6 to call Ben", "… and again on Friday" */
+const SECOND_TIME = new RegExp(
+  String.raw`(?:[,.]|\b(?:and|then))(?: (?:and|then|also))* ${SAID_TIMES},? to\b|\bagain ${SAID}`,
+)
+/** "… no, at 10", "… sorry, I mean Friday" */
+const CORRECTED = new RegExp(String.raw`[,.] (?:no|sorry|or rather|i mean|actually)\b.{0,10}? (?:${SAID}|\d)`)
 const TIMES_AROUND = new RegExp(String.raw`^${SAID_TIMES}[\s,]*|,?\s*${SAID_TIMES}[.!?]*$`, 'gi')
 /** What may follow a time without changing it. */
 const AFTERWARDS = String.raw`(?=[.!?]*$|[.!?]+ |,? (?:about|because|for|if|so|with)\b)`
@@ -57,18 +63,35 @@ const NAMES_HOUR = new RegExp(`\\d|noon|hour|${PART}`)
 
 /** "The day after tomorrow", "every second Friday", "half past 4 pm" */
 const CHANGES_TIME =
-  /(?:[–-]|\b(?:after|and|before|but|by|except|first|for|from|half|last|of|or|other|past|second|since|than|third|through|till|to|until|weeks?|\d+(?:st|nd|rd|th))),? *$/
+  /(?:[–-]|\b(?:after|and|before|but|by|except|first|following|for|from|half|last|of|or|other|past|second|since|than|third|through|till|to|until|weeks?|\d+(?:st|nd|rd|th))),? *$/
 const MONTH =
   '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)'
+const ORDINAL = String.raw`(?:\w+th|\w*(?:first|second|third))`
 /** "On Jan 2", "in five days", "on New Year's Eve" */
 const OTHER_DAY = new RegExp(
   String.raw`\b(?:\w*days?|(?:week|month|year|fortnight|weekend|holiday)s?|christmas|easter|eve|mon|tues?|wed|thu(?:rs?)?|fri|sat|sun|` +
-    String.raw`${MONTH}\.? \d+|\d+ (?:of )?${MONTH}|\d+(?:st|nd|rd|th)|on \d+[./-]\d+|\d{4}-\d\d)\b`,
+    String.raw`${MONTH}\.? \d+|(?:\d+ (?:of )?|in )${MONTH}|(?:on the|${MONTH}) ${ORDINAL}|\d+(?:st|nd|rd|th)|` +
+    String.raw`on \d+[./-]\d+|\d{4}-\d\d)\b`,
 )
-const DISTANCE = /\b(?:minutes?|hours?|days?|weeks?) (?:before|after)\b|\bin (?:\d+|an?) (?:min|hour)/
+/** "Sing on Epiphany", "on Twelfth Night" */
+const FEAST = /\bon \w+(?: night)? $/
+/** "Pack for Friday" is about that day, "pack on Friday" is done then. */
+const DAY_LAST = new RegExp(String.raw`(?<!\b(?:for|from|of) )(?:${OTHER_DAY.source}|\btomorrow)[.!?]*$`)
+/** A time that follows may be that of something else: "ask who sings on Friday", "call Anna at 5 and Ben at 6". */
+const HAS_OWN_TIME = new RegExp(
+  String.raw`\b(?:(?:wh\w+|if|how|that(?= \S)|i|we|he|she|they|after|before|until|during|quarter|end of|for (?:the|an?|my|our))\b|` +
+    String.raw`tell (?:the )?\S+ (?!about)\S|` +
+    String.raw`(?:(?:on|this|next) ${WEEKDAY}|today|tonight|tomorrow|at (?:\d\S*|noon|midnight)|in (?:\d+|an?) (?:min|hour)\w*)(?!['’\w]))`,
+)
+/** "If it rains, …", "During Lent, …" */
+const CONDITION =
+  /(?:^|[,;:] )(?:as|at|by|each|every|for|in|on|the)\b|\b(?:if|when|whenever|once|unless|after|before|until|till|from|starting|during|while)\b/
 
-const REQUEST = /^(.*?)\b(?:remind me|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/s
-const SUBJECT = /^(.*?)(?:(?:^| )(?:to|that|about|of) (?!\d)|: )(.*)$/s
+const REQUEST = /^(.*?)\b(?:remind me|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/is
+const SUBJECT = new RegExp(
+  String.raw`^(.*?)(?:(?:^|\s)(?:(?:to|about|of)\s(?!\d|${WORDS}\b)|(?=(?:that|wh\w+|how)\s))|:\s)(.*)$`,
+  'is',
+)
 
 /** In lower case, with whole weekdays and with digits, since spoken requests have few: "in twenty minutes", "at half past three". */
 export const writeDigits = (text: string) =>
@@ -84,12 +107,24 @@ export const writeDigits = (text: string) =>
     .replace(EVERY_FEW_WEEKS, 'every $1 weeks on $2')
     .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
+    .replace(/\b(?:a )?quarter to ([1-9]|1[01])\b(?!:)/g, (_, hour) => `${hour - 1 || 12}:45`)
 
 /** What a task is about, without the times at its beginning and end. */
 export const withoutTimes = (task: string) => task.replace(TIMES_AROUND, '')
 
-/** "Call Anna tomorrow at 9" would be wrong when the reminder comes. */
-export function withoutLastTimes(subject: string): string {
+function splitReminder(request: string) {
+  const [, , after = ''] = REQUEST.exec(request) ?? []
+  const [, when = '', about = ''] = SUBJECT.exec(after) ?? []
+  return { when: when.trim(), about: about.trim() }
+}
+
+export const namesSecondTime = (request: string) => SECOND_TIME.test(writeDigits(splitReminder(request).about))
+
+/** What a reminder is about. "Call Anna tomorrow at 9" would be wrong when it comes. */
+export function subjectOf(request: string): string {
+  const { when, about } = splitReminder(request)
+  const subject = about.replace(/^that\s+/i, '')
+  if (when !== '') return subject
   const [whole = '', start = ''] = SAID_LAST.exec(subject) ?? []
   return whole === '' || CHANGES_TIME.test(start.toLowerCase()) ? subject : start + subject.slice(whole.length)
 }
@@ -98,30 +133,33 @@ export function withoutLastTimes(subject: string): string {
 function findTimes(request: string): string | null {
   const text = writeDigits(request)
     .replace(/\b([ap])\.m\b\.?/g, '$1m')
-    .replace(/ o[’']clock\b|\b(?:please|(?:can|could|will|would) you)\b/g, '')
+    .replace(/ o[’']clock\b|\b(?:please|(?:can|could|will|would) you|if you (?:can|could|will|would))\b/g, '')
     .replace(TITLED_NAME, 'someone')
     .replace(/\s+/g, ' ')
   const [, before = '', after] = REQUEST.exec(text) ?? []
-  const [, between = '', about = after ?? text] = SUBJECT.exec(after ?? '') ?? []
+  // "Remind me the bus leaves at 9" does not say when.
+  const [, between = after ?? '', about = after === undefined ? text : ''] = SUBJECT.exec(after ?? '') ?? []
   const [opening = '', when = '', subject = ''] = [before, between, about].map((part) =>
-    part.replace(/^[\s,]+|[\s,]+$/g, ''),
+    part.replace(/^[\s,]+|[\s,.!?]+$/g, ''),
   )
-  if (when !== '' && !ONLY_TIMES.test(when)) return null
-  const times = (ONLY_TIMES.test(opening) ? `${opening} ${when}` : when).trim()
+  if ((when !== '' && !ONLY_TIMES.test(when)) || CORRECTED.test(about)) return null
+  const isTimeFirst = ONLY_TIMES.test(opening)
+  if (!isTimeFirst && CONDITION.test(opening.replace(/^.*[.!?] /s, ''))) return null
+  const times = (isTimeFirst ? `${opening} ${when}` : when).trim()
   const namesDay = NAMES_DAY.test(times)
   if (!namesDay && OTHER_DAY.test(opening)) return null
 
   const [first] = TIMES_FIRST.exec(subject) ?? []
   const [, start = '', end] = TIMES_LAST.exec(subject) ?? []
-  const last = end === undefined || CHANGES_TIME.test(start) || DISTANCE.test(start) ? null : end
+  const last = end === undefined || CHANGES_TIME.test(start) || HAS_OWN_TIME.test(start) ? null : end
   if (times !== '') {
     // "Remind me at 4 pm to call home every day", "Remind me tomorrow to get up at 6"
-    const isDayLater = !namesDay && NAMES_DAY.test(last ?? '')
-    const isHourLater = !NAMES_HOUR.test(times) && /\bat \d|\d ?[ap]m\b/.test(subject)
+    const isDayLater = !namesDay && (DAY_LAST.test(subject) || NAMES_DAY.test(last ?? ''))
+    const isHourLater = !NAMES_HOUR.test(times) && !NAMES_DAY.test(end ?? '') && /\bat \d|\d ?[ap]m\b/.test(subject)
     return isDayLater || isHourLater ? null : times
   }
   if (first !== undefined) return first
-  return last === null || NAMES_DAY.test(last) || !OTHER_DAY.test(start) ? last : null
+  return last === null || NAMES_DAY.test(last) || !(OTHER_DAY.test(start) || FEAST.test(start)) ? last : null
 }
 
 interface ClockTime {
@@ -178,9 +216,10 @@ function readDay(text: string, today: string, time: ClockTime, isAhead: (time: C
   if (weekday >= 0) {
     const ahead = (weekday + 8 - weekdayOf(today)) % 7
     // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
-    const isInNextWeek = ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6
-    if (text.includes('next') && !isInNextWeek) return null
-    return addDays(today, ahead > 0 || isAhead(time) ? ahead : 7)
+    const isInNextWeek = ahead === 0 || (ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6)
+    // Few call today by its name.
+    if (text.includes('next') ? !isInNextWeek : ahead === 0 && isAhead(time)) return null
+    return addDays(today, ahead || 7)
   }
   if (isAhead(time)) return today
   // "At 8" may mean this evening.

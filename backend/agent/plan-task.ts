@@ -3,7 +3,7 @@ import { WEEKDAY_CODES, type WeekdayCode, weekdayCodeOf } from '#shared/calendar
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { nameWeekdays } from './describe-rule'
-import { planEnglishTime, TITLED_NAME, withoutLastTimes, withoutTimes, writeDigits } from './english-times'
+import { namesSecondTime, planEnglishTime, subjectOf, TITLED_NAME, withoutTimes, writeDigits } from './english-times'
 import { nextRunAfter, readInterval, writeEvent } from './next-run'
 
 export interface TaskPlan {
@@ -32,7 +32,7 @@ const SET_REMINDER = new RegExp(
 /** Polite requests. Elsewhere such words also tell what somebody remembers. */
 const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
-const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:hour|day|week|month|year))|next \w+`
+const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:min|hour|day|week|month|year))|next \w+`
 export const TIME = new RegExp(
   String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|${LATER}|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:${MONTHS}) \d|at (?:\d|noon|midnight))`,
   'i',
@@ -58,12 +58,15 @@ const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
 
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
 export function planTask(request: string, timeZone: string, nowMs: number): TaskPlan | null {
-  const question = request.replace(WORKING_DAYS, '$1every weekday')
-  if (SOME_DAYS.test(question) || OF_MONTH.test(question)) return null
+  const question = request
+    .replace(WORKING_DAYS, '$1every weekday')
+    .replace(/[,.]? (?:please|thanks|thank you)[.!]*$/i, '')
+  if (SOME_DAYS.test(question) || OF_MONTH.test(question) || asksTwice(question)) return null
   const text = beginningOf(question)
   const isSoon = /\bremind me\b/.test(text) && !REPEATED.test(text)
   const rule = (isSoon ? planSoon(text, timeZone, nowMs) : null) ?? planEnglishTime(question, timeZone, nowMs)
-  return rule === null ? null : { ...describe(question), rule }
+  const isLimited = [EXCEPT, UP_TO, AT_TIMES].some((limit) => limit.test(question))
+  return rule === null || (isLimited && rule.includes('RRULE')) ? null : { ...describe(question), rule }
 }
 
 const asksForReminder = (request: string) =>
@@ -71,10 +74,7 @@ const asksForReminder = (request: string) =>
 
 function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = asksForReminder(question)
-  const [, between, subject] = /^(.*?)(?:\b(?:to|that|about)|:)\s+(.+)$/is.exec(question) ?? []
-  if (!isReminder) return nameTask(withoutTimes(question), isReminder)
-  const saysWhenLast = /\bremind me\s*$/i.test(between ?? '')
-  return nameTask(subject === undefined ? question : saysWhenLast ? withoutLastTimes(subject) : subject, isReminder)
+  return nameTask(isReminder ? subjectOf(question) || question : withoutTimes(question), isReminder)
 }
 
 const REMINDER =
@@ -102,7 +102,8 @@ const COUNTS: Readonly<Record<string, number>> = {
 const NAMED_TIME =
   /(?<!\p{L})(?:tomorrow|tonight|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
 
-const SOON_TWICE = /\d ?\p{L}+,? (?:and|or|und|oder|et|ou|y|o|e) (?:\p{L}+ )?(?:in|dans|en|em) \d+ ?(?:min|h|st)/u
+const SOON_TWICE =
+  /\d ?\p{L}+(?: \p{L}+){0,4},? (?:and|or|und|oder|et|ou|y|o|e) (?:\p{L}+ ){0,4}(?:in|dans|en|em) (?:\d+|an?|einer|une|una|uma) ?(?:min|h|st)/u
 
 /** The moment of "in 20 minutes" and "in an hour". */
 function planSoon(text: string, timeZone: string, nowMs: number): string | null {
@@ -123,6 +124,13 @@ function planSoon(text: string, timeZone: string, nowMs: number): string | null 
 const AT = String.raw`(?<!\p{L})(?:at|um|à|a las?|às)`
 const CLOCK = String.raw`\d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)?`
 const EAST_ASIAN_CLOCK = String.raw`[\d一二三四五六七八九十]+ ?[点點時时]`
+/** Two reminders, of which only one would be planned. */
+const REMINDERS = new RegExp(
+  String.raw`(?:${REMIND_ME.source}).*(?:${REMIND_ME.source})|\b(?:und|et|y|e) ${AT} ${CLOCK} ?(?:(?:ans?|daran|de|que)(?!\p{L})|d['’])`,
+  'isu',
+)
+const asksTwice = (question: string) => REMINDERS.test(question) || namesSecondTime(question)
+
 /** What no rule of a task says, such as two times of the day. Planned without it, a task breaks its promise. */
 const BEYOND_RULES = new RegExp(
   [
@@ -174,7 +182,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const task = field('task')
   const repeat = field('repeat').toLowerCase()
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
-  if (repeat.includes('other')) return null
+  if (repeat.includes('other') || asksTwice(question)) return null
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   // Small models are bad at adding minutes.
   const soon = isOnce ? planSoon(beginningOf(question), timeZone, nowMs) : null
@@ -207,11 +215,16 @@ export function readPlan(answer: string, question: string, timeZone: string, now
 }
 
 const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
-const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
+const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto|but not)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
 
 /** "Daily until six", "every day for a week", "monthly on the last day" */
 const UP_TO =
-  /(?<!\p{L})(?:until|till|bis|jusqu|hasta|até|for \w+ (?:days?|weeks?|months?)|(?:tage|wochen|monate) lang|pendant|durante|last day|letzten tag|dernier jour|último d[ií]a)(?!\p{L})|まで|月末|月底|[日週月]間|直到/iu
+  /(?<!\p{L})(?:until|till|bis|jusqu|hasta|até|for (?:\w+ ){1,3}(?:days?|weeks?|months?)|(?:tage|wochen|monate) lang|pendant|durante|last day|letzten tag|dernier jour|último d[ií]a)(?!\p{L})|まで|月末|月底|[日週月]間|直到/iu
+/** "Starting in May", "while she is ill": a language model can make sense of these. */
+const AT_TIMES = new RegExp(
+  String.raw`\b(?:starting|beginning|during|while|unless|as long as|(?:from|in) (?:next|now|\d|\w+day|${MONTHS}))\b`,
+  'i',
+)
 /** "The first Monday of the month" */
 const OF_MONTH = /(?:of|in) (?:the|every|each|a) month|im monat|du mois|del mes|do mês|月第/i
 
