@@ -52,9 +52,11 @@ test.each([
   // A short piece is easily taken for a neighbouring language, but not for English.
   { spoken: 'nl', named: 'de', purpose: 'dictation', seconds: 3, asked: [null, 'de'] },
   { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 6, asked: [null] },
-  // A word or two is only taken for a language that the person is known to speak.
-  { spoken: 'de', named: 'en', purpose: 'dictation', seconds: 1, asked: ['en'] },
-  { spoken: 'de', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
+  // A word or two is taken for a language that the person is known to speak, or for one that English never sounds like.
+  { spoken: 'de', named: 'en', purpose: 'dictation', seconds: 1, asked: [null] },
+  { spoken: 'ja', named: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
+  { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 1, asked: ['de'] },
+  { spoken: 'fr', named: 'de', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
   { spoken: 'en', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
   { spoken: 'ja', named: 'en', lately: ['en', 'de'], purpose: 'dictation', seconds: 1, asked: [null, 'de'] },
   // Here somebody has chosen it.

@@ -36,6 +36,8 @@ const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
 const SPOKEN_WEIGHT = 3
 /** In a room's echo or with an accent, English sounds like Welsh or Latin to the model. */
 const RARE_WEIGHT = 1 / 6
+/** The model hardly ever takes an English word for one of these, but often for a Japanese one. */
+const UNLIKE_ENGLISH = new Set(['fr', 'es', 'pt', 'de'])
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -77,8 +79,9 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
    * what they say.
    */
   const mayChange = purpose === 'dictation' || namedLanguage === null
-  /** A word or two sound like any language to the model, so only these are believed. */
+  /** What a word or two are most likely in. To the model, they sound like any language. */
   const likely = new Set([...spoken, namedLanguage])
+  const mayWordBeForeign = purpose === 'dictation' && (likely.size > 1 || namedLanguage === 'en')
   /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
   let otherLanguage = [...likely].find((each) => each !== 'en') ?? null
   let isOtherCertain = namedLanguage !== null && namedLanguage !== 'en'
@@ -116,7 +119,7 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   /** Whether this is spoken, which the model found in so much speech. */
   function isSpoken(found: string, sampleCount: number): boolean {
     if (likely.has(found)) return true
-    if (sampleCount < ENGLISH_SAMPLES) return false
+    if (sampleCount < ENGLISH_SAMPLES) return namedLanguage === 'en' && UNLIKE_ENGLISH.has(found)
     const isLong = sampleCount >= CERTAIN_SAMPLES
     if (found === language || (isLong && purpose === 'dictation' && COMMON_LANGUAGES.has(found))) return true
     return found === 'en' ? isEnglishSpoken || isLong : !isOtherCertain || found === otherLanguage
@@ -125,7 +128,7 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
     const isWord = samples.length < ENGLISH_SAMPLES
-    if (!mayChange || (language !== null && isWord && likely.size === 1)) {
+    if (!mayChange || (language !== null && isWord && !mayWordBeForeign)) {
       return decoder.decode({ ...request, language })
     }
     const decoded = await decoder.decode({ ...request, language: null })
