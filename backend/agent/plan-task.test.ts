@@ -227,6 +227,17 @@ test.each([
 })
 
 test.each([
+  'Erinnere mich heute an den Tee',
+  'Erinnere mich morgen um 10 an den Tee',
+  'Rappelle-moi demain à 14 h le thé',
+  'Recuérdame hoy a las 9 el té',
+  '今天9点提醒我喝茶',
+])('plans no other day or hour than was asked for: %s', (question) => {
+  const plan = 'date: 2025-05-15\ntime: 09:00\nrepeat: never\ntask: tea'
+  expect(readPlan(plan, question, 'Europe/Berlin', NOW)).toBeNull()
+})
+
+test.each([
   'Erinnere mich morgen um 9 daran, Frau Sonntag anzurufen',
   'Erinnere mich morgen um 9 ans Montagsmeeting',
   'Erinnere mich morgen um 9 Uhr an die jährliche Prüfung am Freitag',

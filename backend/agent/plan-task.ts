@@ -159,11 +159,18 @@ const INTERVAL = new RegExp(
 /** "Morgen um 9" says it all. What follows is what the reminder is about, such as "die jährliche Prüfung". */
 const WHOLE_TIME = new RegExp(
   [
-    String.raw`^.*?(?<!\p{L})(?:(?:über)?morgen|heute|am \p{L}+|demain|aujourd['’]hui|\p{L}+di|mañana|hoy|el \p{L}+|amanhã|hoje) ${AT} ${CLOCK}(?= (?!\d|(?:uhr|h|[ap]m|und|oder|bis|et|ou|jusqu|y|o|hasta|e|até)(?!\p{L})))`,
+    String.raw`^.*?(?<!\p{L})(?:(?:über)?morgen|heute|am \p{L}+|demain|aujourd['’]hui|\p{L}+di|mañana|hoy|el \p{L}+|amanhã|hoje) ${AT} ${CLOCK}(?= (?!\d|(?:uhr|h|[ap]m|und|oder|bis|vor|nach|moins|menos|et|ou|jusqu|y|o|hasta|e|até)(?!\p{L})))`,
     '^.*?明天.*?提醒我|^.*?明日.*?時(?:半|\\d+分)?に',
   ].join('|'),
   'isu',
 )
+
+const WHEN = String.raw`(?:^|(?:mich|moi|me|lembr\p{L}+) )(?:bitte )?`
+/** Today and tomorrow, said right after "Remind me" */
+const NEAR_DAYS = [
+  new RegExp(String.raw`${WHEN}(?:today|heute(?! nacht)|aujourd['’]hui|hoy|hoje)(?!\p{L})|^今[天日]`, 'iu'),
+  new RegExp(String.raw`${WHEN}(?:tomorrow|morgen|demain|mañana|amanhã)(?![\p{L}!,])|^明[天日]`, 'iu'),
+]
 
 const REPEATS: Readonly<Record<string, string>> = {
   hourly: 'FREQ=HOURLY',
@@ -200,8 +207,13 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
+  const said = isOnce ? WHOLE_TIME.exec(question)?.[0] : undefined
+  const saidHour = said && /\d+/.exec(said)?.[0]
+  if (saidHour && Number(saidHour) % 12 !== Number(hour) % 12) return null
+  const daysAhead = NEAR_DAYS.findIndex((wording) => wording.test(question))
+  if (isOnce && daysAhead >= 0 && day !== addDays(today, daysAhead)) return null
   const isLimited = days.length > 0 ? OF_MONTH.test(question) : EXCEPT.test(question) || UP_TO.test(question)
-  const when = (isOnce && WHOLE_TIME.exec(question)?.[0]) || question
+  const when = said || question
   if ((!isOnce && isLimited) || BEYOND_RULES.test(when) || (interval === null && INTERVAL.test(when))) return null
   const named = weekdaysIn(beginningOf(when))
   if (cycle === REPEATS.monthly && named.size > 0) return null
