@@ -1,13 +1,20 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { Off } from '#shared/state/disposables'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
-import type { CalendarEvent } from '../model/calendar-event'
+import type { CalendarEvent, CalendarEventDraft } from '../model/calendar-event'
 
 export interface DetailCard {
   readonly eventId: string
   readonly anchor: DOMRect
   /** Stays when the event only gets another id. */
   readonly key: number
+}
+
+/** What was sent of a new event. Until its answer is here, the backend may have it, even several times. */
+export interface SentEvent {
+  readonly draft: CalendarEventDraft
+  /** The events just like it that the page knew before. */
+  readonly idsBefore: readonly string[]
 }
 
 export interface EditorCard {
@@ -20,7 +27,11 @@ export interface EditorCard {
   readonly isUnsaved?: boolean
   /** The save had no answer. It is repeated without the user, who takes it over by changing the text. */
   readonly isUnanswered?: boolean
+  readonly sent?: readonly SentEvent[]
 }
+
+/** Cards are sent again in the order in which they were opened: an edit can build on the one before. */
+const byKey = (a: EditorCard, b: EditorCard) => a.key - b.key
 
 export type CardState = ReturnType<typeof createCardState>
 
@@ -107,9 +118,9 @@ export function createCardState(isWriting: () => boolean) {
      * when the save is repeated anyway.
      */
     restoreEditor(card: EditorCard): void {
-      const restored = { ...card, key: ++lastKey }
+      const restored = { ...card, key: (card.isUnanswered && card.key) || ++lastKey }
       if (card.isUnanswered || editor.get() !== null || isWriting()) {
-        waiting.set([...waiting.get(), restored])
+        waiting.set([...waiting.get(), restored].toSorted(byKey))
         return
       }
       closeDetail()
@@ -143,7 +154,7 @@ export function createCardState(isWriting: () => boolean) {
     /** What would be lost with the page. */
     unsavedCards(): readonly EditorCard[] {
       const open = changedCard()
-      return [...(open === null ? [] : [open]), ...waiting.get(), ...saving.get()]
+      return [...(open === null ? [] : [open]), ...waiting.get(), ...saving.get()].toSorted(byKey)
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {

@@ -15,11 +15,8 @@ import { applyEventPatch } from '../series/series-patch'
 import { isSameNewTodo, listTodos } from '../todos/grouped-todos'
 import { externalEventsQuery } from './account-queries'
 import { eventsOfDays } from './cached-days'
-import { calendarDaysQuery, groupedTodosQuery } from './calendar-queries'
-import { setCalendarColor } from './event-colors'
-
-/** What became of a save without an answer. "changed" means that somebody else has changed the edited event since. */
-export type SaveOutcome = 'saved' | 'unsaved' | 'changed'
+import { calendarApi } from './calendar-api'
+import { groupedTodosQuery } from './calendar-queries'
 
 /** Whether the backend has an event or a todo just like the new one in the form. */
 export async function isStored(form: CalendarEditorForm, client: QueryClient, token: string): Promise<boolean> {
@@ -29,24 +26,30 @@ export async function isStored(form: CalendarEditorForm, client: QueryClient, to
     return listTodos(todos).some((target) => isSameNewTodo(target, written))
   }
   const draft = buildEventDraftFromForm(form)
-  const stored = (await readEvents(client, token, draft)).find((event) => isAsWritten(event, draft))
-  // Only a save with an answer has noted its color.
-  if (stored !== undefined && !providerOf(stored)) setCalendarColor(stored.id, draft.color, token)
-  return stored !== undefined
+  return (await readEvents(client, token, draft)).some((event) => isAsWritten(event, draft))
 }
 
-export async function findOutcome(card: EditorCard, client: QueryClient, token: string): Promise<SaveOutcome> {
+/**
+ * Whether a save can be repeated as it is: nobody else has changed the edited event since. Fails while the backend cannot
+ * be read.
+ */
+export async function isRepeatable(card: EditorCard, client: QueryClient, token: string): Promise<boolean> {
   const { form, initial, edited } = card
-  if (edited === undefined) return (await isStored(form, client, token)) ? 'saved' : 'unsaved'
-  const written = applyEventPatch(edited, buildEventPatchFromForm(form, initial))
-  const events = await readEvents(client, token, edited, written)
+  const written = edited
+    ? applyEventPatch(edited, buildEventPatchFromForm(form, initial))
+    : buildEventDraftFromForm(form)
+  const events = await readEvents(client, token, edited ?? written, written)
+  if (edited === undefined) return true
   const stored = events.find((event) => clientTargetId(event) === form.editEventId)
   // An edit that was made already can be made once more.
-  return stored && [edited, written].some((known) => isAsWritten(stored, known)) ? 'unsaved' : 'changed'
+  return stored !== undefined && [edited, written].some((known) => isAsWritten(stored, known))
 }
 
-/** Reads the event's calendar on the day on which it begins, and up to the day to which it may have been moved. */
-async function readEvents(
+/**
+ * Reads the event's calendar on the day on which it begins, and up to the day to which it may have been moved. It is no
+ * query of the shown days, which other saves would end.
+ */
+export async function readEvents(
   client: QueryClient,
   token: string,
   event: CalendarEventDraft,
@@ -57,5 +60,5 @@ async function readEvents(
   const range = { from: earlierDay(day, movedDay), to: addDays(laterDay(day, movedDay), 1) }
   return providerOf(event)
     ? client.fetchQuery({ ...externalEventsQuery(range, [event.calendarId ?? 'primary'], token), staleTime: 0 })
-    : eventsOfDays(await client.fetchQuery({ ...calendarDaysQuery(range, token), staleTime: 0 }))
+    : eventsOfDays(await calendarApi.page(range, token, {}))
 }

@@ -9,7 +9,8 @@ import { calendarApi } from '../data/calendar-api'
 import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
 import { createExternalMutations } from '../data/external-mutations'
-import { findOutcome, isStored } from '../data/is-stored'
+import { isRepeatable, isStored } from '../data/is-stored'
+import { createSentEvents } from '../data/sent-events'
 import type { GridInteraction } from '../drag/grid-interaction'
 import { createEditorForm } from '../editor/editor-form'
 import { createScopeChooser } from '../series/scope-chooser'
@@ -36,8 +37,9 @@ function createCalendarSession(client: QueryClient, token: string) {
     createEventMutations({ client, token, api: calendarApi }),
     createExternalMutations({ client, token, tracker }),
   )
-  const events = createEventActions({ mutations, cards, scopeChooser })
-  resendEvents({ cards, token, save: events.save, findOutcome: (card) => findOutcome(card, client, token) })
+  const sentEvents = createSentEvents(client, token, mutations)
+  const events = createEventActions({ mutations, cards, scopeChooser, sentEvents })
+  resendEvents({ cards, token, save: events.save, isRepeatable: (card) => isRepeatable(card, client, token) })
   /** Opens the editor for a new event in the user's default calendar. */
   function openNewEvent(time: Parameters<typeof createEditorForm>[0]): void {
     const { key, color } = readDefaultCalendar(client, token)

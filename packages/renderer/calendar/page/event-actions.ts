@@ -12,6 +12,7 @@ import type { CardState, EditorCard } from '../cards/card-state'
 import { CalendarVersionConflictError } from '../data/calendar-api'
 import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
 import { BlockedWriteError } from '../data/external-mutations'
+import type { SentEvents } from '../data/sent-events'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import {
   buildEventDraftFromForm,
@@ -22,7 +23,7 @@ import {
   isFormDirty,
 } from '../editor/editor-form'
 import { isRecurrenceChanged, setDraftRecurrence } from '../editor/form-changes'
-import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
+import { type CalendarEvent, type CalendarEventDraft, PROVIDER_NAMES } from '../model/calendar-event'
 import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
 import { timeRangeText } from '../time-texts'
@@ -32,10 +33,11 @@ interface EventActionsOptions {
   readonly mutations: CalendarMutations
   readonly cards: CardState
   readonly scopeChooser: ScopeChooser
+  readonly sentEvents: SentEvents
 }
 
 /** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
-export function createEventActions({ mutations, cards, scopeChooser }: EventActionsOptions) {
+export function createEventActions({ mutations, cards, scopeChooser, sentEvents }: EventActionsOptions) {
   /** The editor closes at once, and comes back with the user's text if the save fails. Without an answer, it waits. */
   async function closeAndReport(
     card: EditorCard,
@@ -74,12 +76,20 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     return joined
   }
 
+  function create(card: EditorCard, draft: CalendarEventDraft): void {
+    const { sent = [] } = card
+    async function save(onTaken: () => void): Promise<SaveResult> {
+      const isStored = sent.length > 0 && (await sentEvents.settle(sent, draft))
+      return isStored ? 'saved' : mutations.create(draft, onTaken)
+    }
+    void closeAndReport({ ...card, sent: sentEvents.add(sent, draft) }, save, m.calendarCreated())
+  }
+
   /** An event that cannot be created again is nowhere but in the editor. */
   function restore(event: CalendarEvent): void {
     const card = asNewEvent(eventToFormValues(event))
     const { schedule } = event
-    const draft = { ...buildEventDraftFromForm(card.form), schedule, timezone: eventTimeZone(event) }
-    void closeAndReport(card, (onTaken) => mutations.create(draft, onTaken), m.calendarCreated())
+    create(card, { ...buildEventDraftFromForm(card.form), schedule, timezone: eventTimeZone(event) })
   }
 
   return {
@@ -87,8 +97,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
       const { form, initial } = card
       if (form.editEventId === undefined) {
-        const draft = buildEventDraftFromForm(form)
-        void closeAndReport(card, (onTaken) => mutations.create(draft, onTaken), m.calendarCreated())
+        create(card, buildEventDraftFromForm(form))
         return true
       }
       if (!isFormDirty(form, initial)) {

@@ -1,35 +1,40 @@
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { CardState, EditorCard } from '../cards/card-state'
-import type { SaveOutcome } from '../data/is-stored'
 
 const RETRY_MS = 5000
 
 interface ResendOptions {
   readonly cards: CardState
   readonly token: string
-  findOutcome(card: EditorCard): Promise<SaveOutcome>
+  isRepeatable(card: EditorCard): Promise<boolean>
   save(card: EditorCard, cached: EditorCard['edited']): Promise<unknown>
 }
 
 /** Repeats the saves that had no answer, once the backend can be read. */
-export function resendEvents({ cards, token, findOutcome, save }: ResendOptions): void {
+export function resendEvents({ cards, token, isRepeatable, save }: ResendOptions): void {
   let isScheduled = false
 
   /** The account's next session finds them on disk. */
   const unanswered = () =>
     currentAccessToken() === token ? cards.waiting.get().filter((card) => card.isUnanswered) : []
 
+  /** The later edits of an event wait for its first: they can build on it, or must not replace it unseen. */
+  function isNext({ form }: EditorCard): boolean {
+    const isSameEvent = (other: EditorCard) => other.form.editEventId === form.editEventId
+    const first = [...cards.saving.get(), ...unanswered()].find(isSameEvent)
+    return form.editEventId === undefined || first?.form === form
+  }
+
+  async function resendNow(card: EditorCard): Promise<void> {
+    const canRepeat = await isRepeatable(card)
+    // The user can have opened it meanwhile.
+    if (!unanswered().includes(card)) return
+    if (canRepeat) void save(card, card.edited)
+    else cards.leaveToUser(card)
+  }
+
   async function resend(): Promise<void> {
-    // A save ends what is being read, so all of it is read first.
-    const reads = unanswered().map(async (card) => ({ card, outcome: await findOutcome(card) }))
-    for (const read of await Promise.allSettled(reads)) {
-      // The user can have opened it meanwhile.
-      if (read.status === 'rejected' || !unanswered().includes(read.value.card)) continue
-      const { card, outcome } = read.value
-      if (outcome === 'saved') cards.closeCard(card)
-      else if (outcome === 'unsaved') void save(card, card.edited)
-      else cards.leaveToUser(card)
-    }
+    await Promise.allSettled(unanswered().filter(isNext).map(resendNow))
     isScheduled = false
     schedule()
   }
