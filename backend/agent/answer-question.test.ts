@@ -174,12 +174,15 @@ test('a reminder that is asked for again, or corrected, comes once', async () =>
   expect(rules).toEqual([expect.stringContaining('T080000')])
 })
 
-test('changes a selected text, and gives back nothing but the new one', async () => {
-  const { client } = await open(() => 'Sure! Here is the shorter text:\n\n```\nWe grind at ebb.\n```')
-  const body = { instruction: 'make it shorter', selectedText: ' We only grind when the tide is going out.\n' }
-  const answer = await (await client.post('/agent/compose', body)).text()
-  expect(answer).toContain('"reply":" We grind at ebb.\\n","apply":"paste"')
-})
+test.each(['make it shorter', 'Add a reminder to come at ebb'])(
+  'changes a selected text, and gives back nothing but the new one: %s',
+  async (instruction) => {
+    const { client } = await open(() => 'Sure! Here is the shorter text:\n\n```\nWe grind at ebb.\n```')
+    const body = { instruction, selectedText: ' We only grind when the tide is going out.\n' }
+    const answer = await (await client.post('/agent/compose', body)).text()
+    expect(answer).toContain('"reply":" We grind at ebb.\\n","apply":"paste"')
+  },
+)
 
 test('answers a spoken question without Markdown, which its card would show as it is', async () => {
   const { client } = await open(() => 'At **six**, **on Friday**: 2**3**2 chairs.')

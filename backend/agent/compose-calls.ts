@@ -21,6 +21,9 @@ const MAX_MATERIAL_TOKENS = 1500
 /** The card shows plain text, and some models write Markdown all the same. Not the power in "2**3". */
 const BOLD = /(?<![\w*])\*\*(?=\S)(.+?)(?<=\S)\*\*(?![\w*])/g
 
+/** "Add a reminder to bring a pen" is about the selected text. */
+const ADDS = /^\W*(?:please |(?:can|could) you )*add\b/i
+
 type Services = Pick<BackendServices, 'routes' | 'model' | 'store' | 'searchNotesOf' | 'fileReader'>
 
 export function addComposeCalls(services: Services): void {
@@ -56,7 +59,8 @@ export function addComposeCalls(services: Services): void {
       if (instruction.trim() === '') return null
       const isRewrite = selectedText.trim() !== ''
       // Only a chat can do these. An answer would promise them, and nothing would follow.
-      const isTask = await asksForTask(instruction, isRewrite ? null : model, events.signal)
+      const isForText = isRewrite && ADDS.test(instruction)
+      const isTask = !isForText && (await asksForTask(instruction, isRewrite ? null : model, events.signal))
       const isKept = readMemory(account.data, instruction) !== null || readSkillRequest(instruction) !== null
       if (isTask || (isKept && !isRewrite)) return null
       if (isRewrite) {
