@@ -13,8 +13,8 @@ export interface DetailCard {
 /** What was sent of a new event. Until its answer is here, the backend may have it, even several times. */
 export interface SentEvent {
   readonly draft: CalendarEventDraft
-  /** The events just like it that the page knew before. */
-  readonly idsBefore: readonly string[]
+  /** The events just like it that the page knew before. Null when it had not read that day. */
+  readonly idsBefore: readonly string[] | null
 }
 
 export interface EditorCard {
