@@ -34,7 +34,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Read only in part: ${names}`,
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
     taskNotPlanned:
-      'Nothing was scheduled, since the time was not clear. Say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
+      'Nothing was scheduled, since the time was not clear. Ask for one task at a time and say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
     remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     skillReady: (name) => `The skill “${name}” is ready and turned on. You find it under “Skills”.`,
     skillUnclear: 'Say what the skill should do, such as “Create a skill that shortens my texts”.',
@@ -56,7 +56,8 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `未读取：${names}`,
     partlyRead: (names) => `仅读取了一部分：${names}`,
     taskPlanned: '任务已安排，可以随时修改或暂停。',
-    taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
+    taskNotPlanned:
+      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「每周一 9 点」或「明天 15:00」。',
     remembered: '记住了。可以在设置的「记忆」里修改或删除。',
     skillReady: (name) => `技能「${name}」已创建并开启，可以在「技能」里找到。`,
     skillUnclear: '请说明这个技能要做什么，例如「创建一个技能，用来缩短我的文字」。',
@@ -78,7 +79,8 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `未讀取：${names}`,
     partlyRead: (names) => `只讀取了一部分：${names}`,
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
-    taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
+    taskNotPlanned:
+      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「每週一 9 點」或「明天 15:00」。',
     remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
     skillReady: (name) => `技能「${name}」已建立並開啟，可以在「技能」裡找到。`,
     skillUnclear: '請說明這個技能要做什麼，例如「建立一個技能，用來縮短我的文字」。',
@@ -101,7 +103,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `一部だけ読んだもの：${names}`,
     taskPlanned: 'タスクを予約しました。いつでも変更や一時停止ができます。',
     taskNotPlanned:
-      '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
+      '日時がわからないため、何も予約していません。タスクは1件ずつ、「毎週月曜9時」「明日15:00」のように日時を入れて頼んでください。',
     remembered: '覚えておきます。設定の「記憶」で変更や削除ができます。',
     skillReady: (name) => `スキル「${name}」を作り、オンにしました。「スキル」の画面にあります。`,
     skillUnclear: 'スキルにさせたいことを書いてください。例：「次のことをするスキルを作って：文章を短くする」',
@@ -124,7 +126,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lu en partie seulement\u00a0: ${names}`,
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
     taskNotPlanned:
-      'Rien n’a été planifié, car le moment n’est pas clair. Indiquez-le, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
+      'Rien n’a été planifié, car le moment n’est pas clair. Demandez une seule tâche à la fois et indiquez quand, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
     remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
     skillReady: (name) =>
       `La compétence «\u00a0${name}\u00a0» est prête et activée. Vous la trouvez sous «\u00a0Compétences\u00a0».`,
@@ -149,7 +151,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Leído solo en parte: ${names}`,
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
     taskNotPlanned:
-      'No se programó nada, porque el momento no está claro. Indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
+      'No se programó nada, porque el momento no está claro. Pide las tareas de una en una e indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
     remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
     skillReady: (name) => `La habilidad “${name}” está lista y activada. La encuentras en “Habilidades”.`,
     skillUnclear: 'Di qué debe hacer la habilidad, por ejemplo “Crea una habilidad que acorte mis textos”.',
@@ -172,7 +174,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lido só em parte: ${names}`,
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
-      'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
+      'Nada foi agendado, porque o momento não ficou claro. Peça uma tarefa por vez e diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
     remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     skillReady: (name) => `A habilidade “${name}” está pronta e ativada. Ela fica em “Habilidades”.`,
     skillUnclear: 'Diga o que a habilidade deve fazer, por exemplo “Crie uma habilidade que encurte meus textos”.',
@@ -195,7 +197,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Nur zum Teil gelesen: ${names}`,
     taskPlanned: 'Die Aufgabe ist geplant. Du kannst sie jederzeit ändern oder pausieren.',
     taskNotPlanned:
-      'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
+      'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne immer nur eine Aufgabe und ihren Zeitpunkt, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
     remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     skillReady: (name) => `Der Skill „${name}“ ist fertig und eingeschaltet. Du findest ihn unter „Skills“.`,
     skillUnclear: 'Sag, was der Skill tun soll, zum Beispiel „Erstelle einen Skill, der meine Texte kürzt“.',
