@@ -87,25 +87,29 @@ test('an item that turns up after its failure is taken for the next attempt; a r
   expect(refused.requests()).toBe(2)
 })
 
-test('while the list cannot be read after a lost answer, nothing is sent again', async () => {
+test('while the list cannot be read after a lost answer, nothing is sent again, and one item is left later', async () => {
+  const stored = ['tunnel-old', 'tunnel-1', 'tunnel-2']
   let isOffline = true
   let requests = 0
   const create = () =>
     createOnce<Topic>({
       content: ['test', 'tunnel'],
-      knownIds: [],
+      knownIds: ['tunnel-old'],
       async send() {
         requests += 1
         throw badGateway()
       },
       async findEqual() {
         if (isOffline) throw broken()
-        return [{ id: 'tunnel-1', name: 'tunnel' }]
+        return stored.map((id) => ({ id, name: 'tunnel' }))
       },
+      remove: async ({ id }) => stored.splice(stored.indexOf(id), 1),
       listKey: ['test'],
     })
   await expect(create()).rejects.toBeInstanceOf(HttpError)
   await expect(create()).rejects.toBeInstanceOf(TypeError)
   isOffline = false
   expect([await create(), requests]).toMatchObject([{ id: 'tunnel-1' }, 1])
+  await settled()
+  expect(stored).toEqual(['tunnel-old', 'tunnel-1'])
 })

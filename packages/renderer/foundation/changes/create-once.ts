@@ -27,8 +27,8 @@ export interface Creation<Item extends Stored> extends Pick<Change<Item>, 'repea
 const inTurn = createKeyedQueue()
 /** The items that a creation on this page has returned. */
 const adoptedIds = new Set<string>()
-/** What may have been created without an answer, with the ids from before. */
-const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string>; readonly atMs: number }>()
+/** What may have been created without an answer, with the ids from before if they are known. */
+const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string> | undefined; readonly atMs: number }>()
 
 /**
  * Creates something whose id the backend chooses. When an answer was lost, the item is looked for before it is sent
@@ -45,8 +45,8 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   const { knownIds, send, findEqual, repeatCodes } = creation
   const last = unanswered.get(key)
   const isRetry = last !== undefined && Date.now() - last.atMs < RETRY_WINDOW_MS
-  const idsBefore = isRetry ? last.idsBefore : new Set(knownIds)
-  const isNew = ({ id }: Item) => !idsBefore.has(id) && !adoptedIds.has(id)
+  const idsBefore = isRetry ? last.idsBefore : knownIds && new Set(knownIds)
+  const isNew = ({ id }: Item) => !idsBefore?.has(id) && !adoptedIds.has(id)
   const find = async () => (await findEqual()).find(isNew)
 
   async function sendAndRemember(): Promise<Item> {
@@ -62,7 +62,9 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   const item = found ?? (await sendAndRemember())
   unanswered.delete(key)
   adoptedIds.add(item.id)
-  if (found === undefined && knownIds !== undefined) void inTurn(key, () => removeDoubles(item, isNew, creation))
+  // A retry that found none before it was sent has made all that are new.
+  const isSure = idsBefore !== undefined || (isRetry && found === undefined)
+  if (isSure) void inTurn(key, () => removeDoubles(item, isNew, creation))
   return item
 }
 
