@@ -14,6 +14,7 @@ test.each([
   'Tonight at eight please remind me to leave',
   'I would be glad if you could remind me tomorrow at 9 to leave',
   'Set a reminder to leave tomorrow at 9',
+  'Don’t let me forget to leave tomorrow at 9',
   'Kannst du mich jeden Abend um 8 daran erinnern, die Tabletten zu nehmen?',
   'Peux-tu me rappeler demain à 9 h d’appeler Paul ?',
   'Recuérdame cada noche que cierre la puerta',
@@ -80,6 +81,7 @@ test('the language model says whether anything else should be done regularly, an
   await expect(ask('Sum up my notes every evening')).rejects.toThrow()
   const asked = server.questions.length
   expect(await ask('What is a sluice?')).toBe(false)
+  expect(await ask('Write a reminder to the team: we meet on Monday at 7')).toBe(false)
   expect(await ask(`What is said here? ${'The tide comes in. '.repeat(60)} It does so every day.`)).toBe(false)
   expect(await ask('Remind me tomorrow at 9 to call')).toBe(true)
   expect(await ask('Stop reminding me every day at 9')).toBe(false)

@@ -2,7 +2,7 @@ import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { writeDigits } from './english-times'
-import { REMIND, TIME } from './plan-task'
+import { namesReminder, TIME } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
 
@@ -45,7 +45,7 @@ const OPENING = new RegExp(
 )
 
 const REMINDER = new RegExp(
-  `^${anyOf(`remind_me erinnere?_mich rappell?e[rz]?[-_]moi me_rappeler recu[eé]rda(?:me|rme) recordarme
+  `^${anyOf(`remind_me don['’]t_let_me_forget erinnere?_mich rappell?e[rz]?[-_]moi me_rappeler recu[eé]rda(?:me|rme) recordarme
     me_lembr(?:e|ar?) lembr(?:e|ar)-me (?:add|create|make|set)_(?:me_)?a_reminder`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
   'iu',
 )
@@ -94,7 +94,7 @@ export async function asksForTask(
   if ([ENDS, WORKS_ON_TEXT, ASKS_AGAIN].some((wording) => wording.test(text))) return false
   if (soundsLikeReminder(text)) return true
   const beginning = cutText(text, MAX_REQUEST_LENGTH)
-  return model !== null && (REGULARLY.test(beginning) || REMIND.test(beginning)) && decide(model, beginning, signal)
+  return model !== null && (REGULARLY.test(beginning) || namesReminder(beginning)) && decide(model, beginning, signal)
 }
 
 const MAX_DECISION_LENGTH = 20

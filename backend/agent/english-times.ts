@@ -87,7 +87,8 @@ const HAS_OWN_TIME = new RegExp(
 const CONDITION =
   /(?:^|[,;:] )(?:as|at|by|each|every|for|in|on|the)\b|\b(?:if|when|whenever|once|unless|after|before|until|till|from|starting|during|while)\b/
 
-const REQUEST = /^(.*?)\b(?:remind me|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/is
+const REQUEST =
+  /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/is
 const SUBJECT = new RegExp(
   String.raw`^(.*?)(?:(?:^|\s)(?:(?:to|about|of)\s(?!\d|${WORDS}\b)|(?=(?:that|wh\w+|how)\s))|:\s)(.*)$`,
   'is',

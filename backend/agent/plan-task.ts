@@ -17,18 +17,18 @@ export interface TaskPlan {
 
 const REMIND_ME = new RegExp(
   [
-    String.raw`\b(?:remind me|erinnere? mich|erinnern sie mich|rappell?e(?:z)?[- ]moi|fai(?:s|tes)-moi penser)\b`,
+    String.raw`\b(?:remind me|don['’]t let me forget|erinnere? mich|erinnern sie mich|rappell?e(?:z)?[- ]moi|fai(?:s|tes)-moi penser)\b`,
     String.raw`\b(?:recu[eé]rdame|acu[eé]rdame|av[ií]same|me lembr[ea]|lembre-me)\b|提醒我|リマイン[ドダ]|思い出させて`,
   ].join('|'),
   'i',
 )
 const REMINDER_NOUN = String.raw`\b(?:reminder|erinnerung|rappel|recordatorio|lembrete)\b`
-export const REMIND = new RegExp(`${REMIND_ME.source}|${REMINDER_NOUN}`, 'i')
 /** "Write a reminder to the team" asks for a text. */
 const SET_REMINDER = new RegExp(
   String.raw`^(?!.*\b(?:write|draft|send (?!me\b)|schreib|verfass|rédige|écri[st]|escrib|redact|escrev|redij).*${REMINDER_NOUN}).*${REMINDER_NOUN}`,
   'is',
 )
+export const namesReminder = (text: string) => REMIND_ME.test(text) || SET_REMINDER.test(text)
 /** Polite requests. Elsewhere such words also tell what somebody remembers. */
 const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
@@ -69,8 +69,7 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   return rule === null || (isLimited && rule.includes('RRULE')) ? null : { ...describe(question), rule }
 }
 
-const asksForReminder = (request: string) =>
-  [REMIND_ME, REMIND_POLITELY, SET_REMINDER].some((wording) => wording.test(request))
+const asksForReminder = (request: string) => namesReminder(request) || REMIND_POLITELY.test(request)
 
 function describe(question: string): Omit<TaskPlan, 'rule'> {
   const isReminder = asksForReminder(question)
