@@ -79,6 +79,8 @@ test.each([
   'Remind me to lock the piano after the concert on Friday',
   'Remind me to ask who sings on Friday',
   'Remind me to tell Ben the bus leaves at 6 pm',
+  'Remind me to tell Ben that the bus leaves in 10 minutes',
+  'Remind me after the talk to leave in 10 minutes',
   'Remind me that the shop closes at 6 pm',
   'Remind me the shop closes at 6 pm',
   'If it rains, remind me at 6 pm to close the windows',

@@ -42,7 +42,7 @@ function beginningOf(question: string): string {
   // Japanese is often written with full-width digits.
   const text = writeDigits(question.normalize('NFKC'))
   const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about)\s(?!\d)/s.exec(text) ?? []
-  return TIME.test(when) ? when : text
+  return TIME.test(when) || /\bremind me\s/.test(when) ? when : text
 }
 
 /** "Monday to Friday" where it says when, and not what is to be done. */
@@ -52,7 +52,6 @@ const spanOf = (first: string, last: string) =>
       String.raw`\b${first}s?(?: (?:to|through|thru|till|until) | ?[-–] ?)${last}s?\b`,
     'i',
   )
-const REPEATED = /\b(?:every|each) (?:\w*day|morning|evening|night|hour|week|month)\b/
 const WORKING_DAYS = spanOf('monday', 'friday')
 const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
 
@@ -62,9 +61,7 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
     .replace(WORKING_DAYS, '$1every weekday')
     .replace(/[,.]? (?:please|thanks|thank you)[.!]*$/i, '')
   if (SOME_DAYS.test(question) || OF_MONTH.test(question) || asksTwice(question)) return null
-  const text = beginningOf(question)
-  const isSoon = /\bremind me\b/.test(text) && !REPEATED.test(text)
-  const rule = (isSoon ? planSoon(text, timeZone, nowMs) : null) ?? planEnglishTime(question, timeZone, nowMs)
+  const rule = planEnglishTime(nameMoment(question, timeZone, nowMs), timeZone, nowMs)
   const isLimited = [EXCEPT, UP_TO, AT_TIMES].some((limit) => limit.test(question))
   return rule === null || (isLimited && rule.includes('RRULE')) ? null : { ...describe(question), rule }
 }
@@ -90,7 +87,7 @@ function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
 }
 
 const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)\w*|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min\w*|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
 const SOON_IN_EAST_ASIA =
   /(?<!\d|(?:小[时時]|時間)[零と]?)(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?[零と]?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = {
@@ -105,19 +102,36 @@ const SOON_TWICE =
   /\d ?\p{L}+(?: \p{L}+){0,4},? (?:and|or|und|oder|et|ou|y|o|e) (?:\p{L}+ ){0,4}(?:in|dans|en|em) (?:\d+|an?|einer|une|una|uma) ?(?:min|h|st)/u
 
 /** The moment of "in 20 minutes" and "in an hour". */
-function planSoon(text: string, timeZone: string, nowMs: number): string | null {
-  const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
-  if (match?.groups === undefined || SOON_TWICE.test(text)) return null
-  const before = text.slice(0, match.index)
-  if (NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
+function readDelay(match: RegExpExecArray | null, timeZone: string, nowMs: number) {
+  if (match?.groups === undefined) return null
   const { count = '', min, and, more = 0, half, hours = 0 } = match.groups
   // "In an hour and a quarter"
   if (and && !more && !half) return null
   const first = (Number(count) || (COUNTS[count] ?? 1)) * (min ? 1 : 60)
   const delay = first + Number(more) + (half ? 30 : 0) + Number(hours) * 60
   const atMs = Math.ceil(nowMs / MINUTE_MS + delay) * MINUTE_MS
-  const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
-  return hour === undefined ? null : writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone })
+  const time = zonedWallClockParts(atMs, timeZone)
+  return time && { day: zonedDayOf(atMs, timeZone), time }
+}
+
+function planSoon(text: string, timeZone: string, nowMs: number): string | null {
+  const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
+  const before = text.slice(0, match?.index)
+  if (SOON_TWICE.test(text) || NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
+  const moment = readDelay(match, timeZone, nowMs)
+  return moment && writeEvent(moment.day, { ...moment.time, timeZone })
+}
+
+/** Writes "today at 15:20" for an English "in 20 minutes". */
+function nameMoment(question: string, timeZone: string, nowMs: number): string {
+  const text = writeDigits(question)
+  const match = SOON.exec(text)
+  const moment = readDelay(match, timeZone, nowMs)
+  const daysAhead = [0, 1].find((days) => moment?.day === addDays(zonedDayOf(nowMs, timeZone), days))
+  if (match === null || !moment || daysAhead === undefined) return question
+  const [hour, minute] = [moment.time.hour, moment.time.minute].map((part) => String(part).padStart(2, '0'))
+  const name = `${daysAhead === 0 ? 'today' : 'tomorrow'} at ${hour}:${minute}`
+  return text.slice(0, match.index) + name + text.slice(match.index + match[0].length)
 }
 
 const AT = String.raw`(?<!\p{L})(?:at|um|à|a las?|às)`
