@@ -12,6 +12,7 @@ test.each([
   'Remind me in twenty minutes to leave',
   'Remind me: call Anna tomorrow at 9',
   'Tonight at eight please remind me to leave',
+  'On Thursday at 4 pm could you remind me to leave?',
   'I would be glad if you could remind me tomorrow at 9 to leave',
   'Set a reminder to leave tomorrow at 9',
   'Don’t let me forget to leave tomorrow at 9',

@@ -35,7 +35,7 @@ const REGULARLY = new RegExp(
 const OPENING = new RegExp(
   String.raw`^[¿“„«"]*(?:${anyOf(
     ...[EACH, TIMES, ADVERBS],
-    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.m\. tomorrow tonight this next other on at in half past an? and or so but then also
+    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.?m\.? tomorrow tonight this next other on at in half past an? and or so but then also
       um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
     `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i(?:_want|_need|_would_like|['’]d_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
@@ -46,7 +46,7 @@ const OPENING = new RegExp(
 
 const REMINDER = new RegExp(
   `^${anyOf(`remind_me don['’]t_let_me_forget erinnere?_mich rappell?e[rz]?[-_]moi me_rappeler recu[eé]rda(?:me|rme) recordarme
-    me_lembr(?:e|ar?) lembr(?:e|ar)-me (?:add|create|make|set)_(?:me_)?a_reminder`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
+    me_lembr(?:e|ar?) lembr(?:e|ar)-me (?:add|create|make|set)_(?:me_)?(?:a_)?reminder`)}|^mich .*\\berinnern\\b|^提醒我|リマインド(?:を|し(?!な))`,
   'iu',
 )
 

@@ -79,16 +79,16 @@ const FEAST = /\bon \w+(?: night)? $/
 const DAY_LAST = new RegExp(String.raw`(?<!\b(?:for|from|of) )(?:${OTHER_DAY.source}|\btomorrow)[.!?]*$`)
 /** A time that follows may be that of something else: "ask who sings on Friday", "call Anna at 5 and Ben at 6". */
 const HAS_OWN_TIME = new RegExp(
-  String.raw`\b(?:(?:wh\w+|if|how|that(?= \S)|i|we|he|she|they|after|before|until|during|quarter|end of|for (?:the|an?|my|our))\b|` +
+  String.raw`\b(?:(?:wh\w+|if|how|that(?= \S)|i|we|he|she|they|after|before|until|during|soon|quarter|end of|for (?:the|an?|my|our))\b|` +
     String.raw`tell (?:the )?\S+ (?!about)\S|` +
-    String.raw`(?:(?:on|this|next) ${WEEKDAY}|today|tonight|tomorrow|at (?:\d\S*|noon|midnight)|in (?:\d+|an?) (?:min|hour)\w*)(?!['’\w]))`,
+    String.raw`(?:(?:on|this|next) ${WEEKDAY}|today|tonight|tomorrow|at (?:\d\S*|noon|midnight|lunch\w*|dinner\w*|dawn|dusk|sun\w+)|in (?:\d+|an?) (?:min|hour)\w*)(?!['’\w]))`,
 )
 /** "If it rains, …", "During Lent, …" */
 const CONDITION =
   /(?:^|[,;:] )(?:as|at|by|each|every|for|in|on|the)\b|\b(?:if|when|whenever|once|unless|after|before|until|till|from|starting|during|while)\b/
 
 const REQUEST =
-  /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?a reminder(?: for)?)\b(.*)$/is
+  /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?(?:a )?reminder(?: for)?)\b(.*)$/is
 const SUBJECT = new RegExp(
   String.raw`^(.*?)(?:(?:^|\s)(?:(?:to|about|of)\s(?!\d|${WORDS}\b)|(?=(?:that|wh\w+|how)\s))|:\s)(.*)$`,
   'is',

@@ -78,6 +78,7 @@ test.each([
   'Remind me on Wednesday at 20:00 to water',
   'Remind me to lock the piano after the concert on Friday',
   'Remind me to ask who sings on Friday',
+  'Remind me to light the candles at dusk tomorrow',
   'Remind me to tell Ben the bus leaves at 6 pm',
   'Remind me to tell Ben that the bus leaves in 10 minutes',
   'Remind me after the talk to leave in 10 minutes',
