@@ -25,3 +25,12 @@ test('an entry whose save has failed takes no words that are being written elsew
   for (const card of cards.waiting.get()) cards.openUnsaved(card)
   expect([cards.editor.get(), cards.waiting.get()]).toMatchObject([{ form }, []])
 })
+
+test('edits without an answer keep their order when the first fails again, and an open entry comes back open', () => {
+  const cards = createCardState(() => false)
+  const [first, second] = [1, 2].map((key) => ({ ...unsaved, key, isUnanswered: true }))
+  for (const card of [second, first]) if (card) cards.restoreEditor(card)
+  expect(cards.waiting.get()).toEqual([first, second])
+  cards.restoreEditor(unsaved)
+  expect(cards.unsavedCards()).toEqual([cards.editor.get(), first, second])
+})

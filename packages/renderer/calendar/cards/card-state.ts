@@ -154,7 +154,8 @@ export function createCardState(isWriting: () => boolean) {
     /** What would be lost with the page. */
     unsavedCards(): readonly EditorCard[] {
       const open = changedCard()
-      return [...(open === null ? [] : [open]), ...waiting.get(), ...saving.get()].toSorted(byKey)
+      const others = [...waiting.get(), ...saving.get()].toSorted(byKey)
+      return open === null ? others : [open, ...others]
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {
