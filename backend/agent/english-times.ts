@@ -184,7 +184,7 @@ function readTime(text: string, isAhead: (time: ClockTime) => boolean): ClockTim
   if (isNight && (hour < 5 || hour === 12)) return null
   const later = { hour: (hour % 12) + 12, minute }
   if (isNight || /afternoon|evening/.test(text)) return later
-  if (hour > 5 || text.includes('morning')) return { hour, minute }
+  if (hour > 6 || text.includes('morning')) return { hour, minute }
   // Said at noon, "at 3" is clear.
   return !NAMES_DAY.test(text.replace('today', '')) && !isAhead({ hour, minute }) && isAhead(later) ? later : null
 }

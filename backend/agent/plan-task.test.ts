@@ -70,6 +70,7 @@ test.each([
   'Remind me today at 9 to water',
   'Remind me at 8 to water',
   'Remind me tomorrow at 5 to leave for the airport',
+  'Remind me every Monday at half past six to open the hall',
   'Remind me tonight at 12 to water',
   'Remind me tomorrow at midnight to water',
   'Remind me an hour before the talk at 3 pm to print',
