@@ -17,8 +17,9 @@ export function isPlainTextIn(html: string, text: string): boolean {
 
 /** Gives HTML from another page, a reply or a shown memo the forms that the schema reads. */
 export function normalizePastedHtml(html: string): string {
-  // What was copied from an editor has them already, and may be a few cells from the middle of a table.
-  if (html.includes('data-pm-slice')) return html
+  // What was copied from an editor has them already, and may be a few cells from the middle of a table. Its lines keep
+  // their last break, which the framework leaves out where nothing follows.
+  if (html.includes('data-pm-slice')) return html.replace(/<br>(?=<\/)/g, '<br><!---->')
   const page = new DOMParser().parseFromString(html, 'text/html')
   // A picture on the disk of whoever copied it can never show, and a dot only tells the sender of a mail who reads it.
   for (const image of page.querySelectorAll('img[src^="file:" i], img[width="1"][height="1"]')) image.remove()

@@ -47,11 +47,27 @@ function wordsOf({ childCount, firstChild: block }: Fragment): Fragment | null {
   return block.isTextblock ? block.content : wordsOf(block.content)
 }
 
-/** Cells that were copied here are open, and would take in the words behind them. */
+/** Whether whole lines were selected up to the next one, whose empty start is copied along. */
+function endsWithEmptyStart({ content: { childCount, lastChild: last }, openEnd }: Slice): boolean {
+  return childCount > 1 && openEnd > 0 && last?.textBetween(0, last.content.size, '', '-') === ''
+}
+
+/** The slice with another line at its end. */
+function endWith({ content, openStart }: Slice, line: Node): Slice {
+  return new Slice(content.replaceChild(content.childCount - 1, line), openStart, 1)
+}
+
+/** Cells that were copied here are open, and would take in the words behind them. A single one is only its words. */
 function closeTables(slice: Slice): Slice {
   const { content, openStart, openEnd } = slice
-  if (wordsOf(content) !== null) return slice
-  return new Slice(content, isTable(content.firstChild) ? 0 : openStart, isTable(content.lastChild) ? 0 : openEnd)
+  const { firstChild: first, lastChild: last } = content
+  const words = wordsOf(content)
+  if (words !== null) return openStart > 0 && first?.type.name.startsWith('table') ? new Slice(words, 0, 0) : slice
+  // A part of a table comes as mere rows.
+  if (first?.type.name === 'tableRow')
+    return new Slice(Fragment.from(first.type.schema.node('table', null, content)), 0, 0)
+  const closed = new Slice(content, isTable(first) ? 0 : openStart, isTable(last) ? 0 : openEnd)
+  return endsWithEmptyStart(slice) && first ? endWith(closed, first.type.schema.node('paragraph')) : closed
 }
 
 /** The slice as it can go between two positions without changing what is around them. */
@@ -62,8 +78,10 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
   if (isTextOnlyCell(around)) return block?.isBlock ? toLines(slice, editor) : slice
   // A few words from a list, heading or code would make one of the line that they are put before.
   const isBeforeWords = $from.parent.isTextblock && $from.parentOffset === 0 && $to.pos < $from.end()
-  const words = slice.openStart > 0 && (isBeforeWords || isTable(block)) ? wordsOf(slice.content) : null
-  return words === null ? slice : new Slice(words, 0, 0)
+  const words = slice.openStart > 0 && isBeforeWords ? wordsOf(slice.content) : null
+  if (words !== null) return new Slice(words, 0, 0)
+  // A heading stays one when whole lines are put before it.
+  return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
 }
 
 function fitSelection(editor: Editor, slice: Slice): Slice {
