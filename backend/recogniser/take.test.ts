@@ -10,10 +10,12 @@ interface Case {
   readonly lately?: readonly string[]
   readonly purpose: Purpose
   readonly seconds: number
+  /** In which the model hears no words. */
+  readonly wordless?: string
 }
 
 /** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
-async function askedLanguages({ spoken, named, lately = [], purpose, seconds }: Case) {
+async function askedLanguages({ spoken, named, lately = [], purpose, seconds, wordless }: Case) {
   const asked: (string | null)[] = []
   const heard = spoken.split(', then ')
   async function decode({ language }: DecodingRequest) {
@@ -23,7 +25,7 @@ async function askedLanguages({ spoken, named, lately = [], purpose, seconds }: 
       { lang: found, prob: found === 'cy' ? 0.7 : 0.9 },
       { lang: 'en', prob: found === 'cy' ? 0.2 : 0.05 },
     ]
-    return { text: 'So.', language: language ?? found, languages, segments: [] }
+    return { text: language === wordless ? '' : 'So.', language: language ?? found, languages, segments: [] }
   }
   let second = 0
   await new Promise<void>((resolve) => {
@@ -58,7 +60,18 @@ test.each([
   { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 1, asked: ['de'] },
   { spoken: 'fr', named: 'de', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
   { spoken: 'en', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
-  { spoken: 'ja', named: 'en', lately: ['en', 'de'], purpose: 'dictation', seconds: 1, asked: [null, 'de'] },
+  { spoken: 'ja', named: 'en', lately: ['de', 'en'], purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
+  // Whoever speaks English alone waits for no second look.
+  { spoken: 'fr', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 1, asked: ['en'] },
+  {
+    spoken: 'ja',
+    named: 'en',
+    lately: ['de'],
+    wordless: 'en',
+    purpose: 'dictation',
+    seconds: 1,
+    asked: [null, 'en', 'de'],
+  },
   // Here somebody has chosen it.
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.

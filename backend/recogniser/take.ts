@@ -36,8 +36,10 @@ const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
 const SPOKEN_WEIGHT = 3
 /** In a room's echo or with an accent, English sounds like Welsh or Latin to the model. */
 const RARE_WEIGHT = 1 / 6
-/** The model hardly ever takes an English word for one of these, but often for a Japanese one. */
+/** The model is hardly ever sure that an English word is one of these, but often that it is Japanese. */
 const UNLIKE_ENGLISH = new Set(['fr', 'es', 'pt', 'de'])
+/** How likely a language must be for a word or two to tell it. */
+const CERTAIN_PROBABILITY = 0.85
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -80,8 +82,10 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
    */
   const mayChange = purpose === 'dictation' || namedLanguage === null
   /** What a word or two are most likely in. To the model, they sound like any language. */
-  const likely = new Set([...spoken, namedLanguage])
-  const mayWordBeForeign = purpose === 'dictation' && (likely.size > 1 || namedLanguage === 'en')
+  const likely = new Set([...spoken, ...(namedLanguage === null ? [] : [namedLanguage])])
+  const [lastSpoken] = likely
+  const mayWordBeForeign =
+    purpose === 'dictation' && (likely.size > 1 || (namedLanguage === 'en' && spoken.length === 0))
   /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
   let otherLanguage = [...likely].find((each) => each !== 'en') ?? null
   let isOtherCertain = namedLanguage !== null && namedLanguage !== 'en'
@@ -116,10 +120,19 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     return toModelLanguage(likeliest?.lang ?? found)
   }
 
+  /** A word or two of somebody who has the application in English: in what they speak, unless another language is certain. */
+  function findWordLanguage({ languages }: Decoded): string {
+    const probabilityOf = (name: string) => languages.find(({ lang }) => lang === name)?.prob ?? 0
+    const weigh = (name: string) => probabilityOf(name) * (name === lastSpoken ? SPOKEN_WEIGHT : 1)
+    const [likeliest = 'en'] = [...likely].toSorted((a, b) => weigh(b) - weigh(a))
+    if (probabilityOf(likeliest) >= CERTAIN_PROBABILITY) settleOn(likeliest, CERTAIN_SAMPLES)
+    return [...UNLIKE_ENGLISH].find((each) => probabilityOf(each) >= CERTAIN_PROBABILITY) ?? likeliest
+  }
+
   /** Whether this is spoken, which the model found in so much speech. */
   function isSpoken(found: string, sampleCount: number): boolean {
     if (likely.has(found)) return true
-    if (sampleCount < ENGLISH_SAMPLES) return namedLanguage === 'en' && UNLIKE_ENGLISH.has(found)
+    if (sampleCount < ENGLISH_SAMPLES) return false
     const isLong = sampleCount >= CERTAIN_SAMPLES
     if (found === language || (isLong && purpose === 'dictation' && COMMON_LANGUAGES.has(found))) return true
     return found === 'en' ? isEnglishSpoken || isLong : !isOtherCertain || found === otherLanguage
@@ -128,18 +141,28 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
     const isWord = samples.length < ENGLISH_SAMPLES
-    if (!mayChange || (language !== null && isWord && !mayWordBeForeign)) {
-      return decoder.decode({ ...request, language })
-    }
+    const isUncertain = mayWordBeForeign && certainLanguage === null
+    if (!mayChange || (language !== null && isWord && !isUncertain)) return decoder.decode({ ...request, language })
     const decoded = await decoder.decode({ ...request, language: null })
+
+    async function decodeIn(chosen: string | null): Promise<Decoded> {
+      const isFound = chosen === toModelLanguage(decoded.language)
+      const again = isFound ? decoded : await decoder.decode({ ...request, language: chosen })
+      if (again.text !== '' || decoded.text === '') return again
+      // In a language that is not spoken, the model may hear "[Music]" instead of words.
+      const next = chosen === namedLanguage ? [...likely].find((each) => each !== chosen) : namedLanguage
+      return next ? decoder.decode({ ...request, language: next }) : again
+    }
+
+    if (isWord && namedLanguage === 'en') return decodeIn(findWordLanguage(decoded))
     const found = findLanguage(decoded)
     if (language !== null) {
       if (found === null || !isSpoken(found, samples.length)) {
-        return decoder.decode({ ...request, language: language === 'en' ? (otherLanguage ?? 'en') : language })
+        return decodeIn(language === 'en' ? (otherLanguage ?? 'en') : language)
       }
       if (!isWord) settleOn(found, samples.length)
     }
-    return found === toModelLanguage(decoded.language) ? decoded : decoder.decode({ ...request, language: found })
+    return decodeIn(found)
   }
 
   function report({ startSample, endSample, text }: SpokenText, state: 'partial' | 'final'): void {
