@@ -168,8 +168,15 @@ test('a selection goes on behind a table that it reaches by the keyboard, and st
   await press('Shift+ArrowDown', 'Shift+ArrowDown', 'Delete')
   await expectSaved('f')
   await edit(`a\n\nf\n\n${table}`)
+  await editor().getByText('b', { exact: true }).click()
+  await editor()
+    .getByText('c', { exact: true })
+    .click({ modifiers: ['Shift'] })
+  await press('Control+c')
   await first.dragTo(editor().getByText('d', { exact: true }), { sourcePosition: atStart, targetPosition: atStart })
-  await press('Delete')
+  await press('Control+v')
+  await expectSaved('| b | c |\n| --- | --- |\n\n| d | e |\n| --- | --- |')
+  await press('Control+z', 'Delete')
   await expectSaved('| d | e |\n| --- | --- |')
 })
 
@@ -516,14 +523,22 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await type('i')
   await expectSaved(`abi\n\n| f | g |\n| --- | --- |\n\nh\n\n${rows.replace('c', 'cb')}`)
 
-  await edit('a  \nb  \nc')
-  await press('ArrowUp', 'Home', 'Shift+ArrowDown', 'Control+x', 'ArrowUp', 'Control+v')
-  await type('d')
-  await expectSaved('b  \nda  \nc')
-  await edit(`## a\n\n${table}\n\n## e`)
-  await text('a').click()
-  await press('Home', 'Shift+ArrowDown', 'Control+x', 'Control+End', 'Home', 'Control+v')
-  await expectSaved(`${table}\n\n## a\n\n## e`)
+  // A line is selected with its end.
+  for (const [before, after] of [
+    ['a  \nb\n\nc', 'b\n\na  \ndc'],
+    ['## a\n\n- b\n\n## c', '- b\n\n## a\n\n## dc'],
+  ] as const) {
+    await edit(before)
+    await editor()
+      .locator('p, h2')
+      .first()
+      .click({ position: { x: 1, y: 9 } })
+    await press('Shift+ArrowRight', 'Shift+ArrowRight', 'Control+x')
+    await text('c').click()
+    await press('Home', 'Control+v')
+    await type('d')
+    await expectSaved(after)
+  }
 
   await edit('a\n\nb')
   await text('a').click()

@@ -115,7 +115,8 @@ function writeBehindPastedCells(plugin: Plugin): Plugin {
     props: {
       ...plugin.spec.props,
       handlePaste(view, event, slice) {
-        if (!handlePaste.call(plugin, view, event, slice)) return false
+        // What is selected from outside the table is replaced, not the cells after it.
+        if (isHalfInTable(view.state.selection) || !handlePaste.call(plugin, view, event, slice)) return false
         const { selection, tr } = view.state
         if (selection instanceof CellSelection) {
           const { $headCell } = selection
