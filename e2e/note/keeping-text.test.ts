@@ -2,7 +2,18 @@ import type { Page } from 'playwright-core'
 import { attachToPage } from '../lib/attach-to-page'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { prepareKill } from './kill-application'
-import { addNote, button, chooseFromMenu, editor, memos, openNewNote, post, readNote, titleField } from './note-page'
+import {
+  addNote,
+  button,
+  chooseFromMenu,
+  editor,
+  leaveNote,
+  memos,
+  openNewNote,
+  post,
+  readNote,
+  titleField,
+} from './note-page'
 
 /** Appears once a save has failed, by which time the draft is stored. */
 const notSaved = (page: Page) => memos(page).getByText('Not saved yet')
@@ -121,8 +132,7 @@ test('drafts of memos that were changed or deleted meanwhile are offered, not sa
   await memos(page).first().press('Enter')
   await page.keyboard.type(' once more')
   await notSaved(page).waitFor()
-  await button(page, 'Notes').click()
-  await button(page, 'Keep and leave').click()
+  await leaveNote(page)
   await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: true })
   await post(backend, ACCOUNT, '/note/delete', { noteIds: ['n'] })
   await button(page, 'Show text').click()
@@ -138,8 +148,7 @@ test('text kept for a note in the trash is sent once another device has restored
   await memos(page).first().press('Enter')
   await page.keyboard.type(' here')
   await notSaved(page).waitFor()
-  await button(page, 'Notes').click()
-  await button(page, 'Keep and leave').click()
+  await leaveNote(page)
   await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: true })
   // After a restart it takes everything again.
   await backend.stop()

@@ -2,18 +2,7 @@ import type { Page } from 'playwright-core'
 import { API_CODE } from '#shared/backend-api/codes'
 import { accountButton, chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, navigate, test } from '../lib/test'
-import { addNote, button, editor, memos, openNewNote, readNote, titleField } from './note-page'
-
-const keptPrompt = (page: Page) => page.getByRole('alertdialog', { name: 'Your text is kept on this device' })
-const keepAndLeave = (page: Page) => button(keptPrompt(page), 'Keep and leave').click()
-
-async function leaveNote(page: Page): Promise<void> {
-  await button(page, 'Notes').click()
-  // The page asks only when it knows at once that nothing can be sent.
-  const isLeft = page.waitForURL(({ pathname }) => pathname === '/boards')
-  await Promise.race([isLeft, keepAndLeave(page).catch(() => {})])
-  await isLeft
-}
+import { addNote, button, editor, keepAndLeave, leaveNote, memos, openNewNote, readNote, titleField } from './note-page'
 
 test('a note left while the backend is away is sent later, with its memos in order', async ({ app, backend }) => {
   const { page } = app

@@ -22,6 +22,17 @@ export async function openNewNote(page: Page): Promise<string> {
   return new URL(page.url()).pathname.replace('/boards/', '')
 }
 
+const keptPrompt = (page: Page): Locator => page.getByRole('alertdialog', { name: 'Your text is kept on this device' })
+export const keepAndLeave = (page: Page): Promise<void> => button(keptPrompt(page), 'Keep and leave').click()
+
+export async function leaveNote(page: Page): Promise<void> {
+  await button(page, 'Notes').click()
+  // The page asks only when it knows at once that nothing can be sent.
+  const isLeft = page.waitForURL(({ pathname }) => pathname === '/boards')
+  await Promise.race([isLeft, keepAndLeave(page).catch(() => {})])
+  await isLeft
+}
+
 export async function chooseFromMenu(trigger: Locator, item: string): Promise<void> {
   await trigger.click()
   await trigger.page().getByRole('menuitem', { name: item }).click()
