@@ -14,6 +14,9 @@ interface Case {
   readonly wordless?: string
 }
 
+/** How sure the model is of what it takes unclear English for. */
+const UNCLEAR: Record<string, number> = { cy: 0.7, zh: 0.4 }
+
 /** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
 async function askedLanguages({ spoken, named, lately = [], purpose, seconds, wordless }: Case) {
   const asked: (string | null)[] = []
@@ -22,8 +25,8 @@ async function askedLanguages({ spoken, named, lately = [], purpose, seconds, wo
     asked.push(language)
     const found = heard[asked.length - 1] ?? spoken
     const languages = [
-      { lang: found, prob: found === 'cy' ? 0.7 : 0.9 },
-      { lang: 'en', prob: found === 'cy' ? 0.2 : 0.05 },
+      { lang: found, prob: UNCLEAR[found] ?? 0.9 },
+      { lang: 'en', prob: found in UNCLEAR ? 0.2 : 0.05 },
     ]
     return { text: language === wordless ? '' : 'So.', language: language ?? found, languages, segments: [] }
   }
@@ -72,6 +75,8 @@ test.each([
     seconds: 1,
     asked: [null, 'en', 'de'],
   },
+  // An unclear sentence is in what was spoken lately.
+  { spoken: 'zh', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 3, asked: [null, 'en'] },
   // Here somebody has chosen it.
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.

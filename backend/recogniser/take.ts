@@ -114,7 +114,8 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   function findLanguage({ language: found, languages }: Decoded): string | null {
     function weigh({ lang, prob }: LikelyLanguage): number {
       const isCommon = COMMON_LANGUAGES.has(lang) || likely.has(lang)
-      return prob * (isCommon ? 1 : RARE_WEIGHT) * (lang === certainLanguage ? SPOKEN_WEIGHT : 1)
+      const isLately = certainLanguage === null ? spoken.includes(lang) : lang === certainLanguage
+      return prob * (isCommon ? 1 : RARE_WEIGHT) * (isLately ? SPOKEN_WEIGHT : 1)
     }
     const [likeliest] = languages.toSorted((a, b) => weigh(b) - weigh(a))
     return toModelLanguage(likeliest?.lang ?? found)
