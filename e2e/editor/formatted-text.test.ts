@@ -556,7 +556,9 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
 
   await edit(`${table}\n\n- d\n- e`)
   await press('Shift+ArrowUp', 'Shift+Home')
-  await editor().evaluate((element) => {
+  await editor().evaluate(async (element) => {
+    // The editor learns of the selection with the next frame.
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
     const dataTransfer = new DataTransfer()
     const drag = (type: string, target: Element | null | undefined) => {
       const { left = 0, top = 0 } = target?.getBoundingClientRect() ?? {}
