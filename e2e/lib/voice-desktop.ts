@@ -141,18 +141,18 @@ async function startVoiceApplication(
     async click(element) {
       // Waits until it is stable and not covered.
       await element.click({ trial: true })
-      const box = await element.boundingBox()
-      const corner = await element.page().evaluate(() => ({ x: screenX, y: screenY }))
-      if (box === null) throw new Error('There is nothing to click')
-      const x = Math.round(corner.x + box.x + box.width / 2)
-      const y = Math.round(corner.y + box.y + box.height / 2)
       // An overlay lets clicks through until it has noticed the pointer over a control. A hand never rests quite still.
-      const width = await element.page().evaluate(() => innerWidth)
       let tremor = 0
       await retry(async () => {
         tremor = 1 - tremor
-        await desktop.xdotool('mousemove', String(x + tremor), String(y))
-        if ((await widthUnderPointer(desktop)) - width > FRAME_PX) throw new Error('A click would fall through')
+        // The window may still move to its place.
+        const box = await element.boundingBox()
+        const window = await element.page().evaluate(() => ({ x: screenX, y: screenY, width: innerWidth }))
+        if (box === null) throw new Error('There is nothing to click')
+        const x = Math.round(window.x + box.x + box.width / 2) + tremor
+        const y = Math.round(window.y + box.y + box.height / 2)
+        await desktop.xdotool('mousemove', String(x), String(y))
+        if ((await widthUnderPointer(desktop)) - window.width > FRAME_PX) throw new Error('A click would fall through')
       })
       await desktop.xdotool('click', '1')
     },
