@@ -1,5 +1,6 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { TextPicture } from '#renderer/markdown/pictures/text-picture'
 import { blocksAddCaption, blocksCaption } from '#renderer/messages/block-editor'
 import { MemoImageView } from '../node-views/memo-image-view'
@@ -91,6 +92,7 @@ export function BlockImageNodeView(props: ReactNodeViewProps) {
                 placeholder={blocksAddCaption()}
                 value={title ?? ''}
                 onChange={({ target }) => set('title', target.value.replace(/\s*\n\s*/g, ' '))}
+                onPaste={pasteInOneLine}
                 onKeyDown={leaveCaption}
               />
             ) : (

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { TextSelection } from '@tiptap/pm/state'
 import type { KeyboardEvent } from 'react'
+import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { editorDone, editorFormula, editorFormulaSource } from '#renderer/messages/editor'
 import { Button } from '#renderer/ui/button'
@@ -65,6 +66,7 @@ export function MemoFormulaPopover({ editor }: { editor: Editor }) {
           value={node?.attrs.latex ?? ''}
           onFocus={({ target }) => target.setSelectionRange(target.value.length, target.value.length)}
           onChange={({ target }) => change(node?.isInline ? target.value.replaceAll('\n', ' ') : target.value)}
+          onPaste={node?.isInline ? pasteInOneLine : undefined}
           onKeyDown={finishOnEnter}
         />
         <Button variant="secondary" className="h-8" onClick={finish}>

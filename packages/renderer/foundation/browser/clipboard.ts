@@ -1,3 +1,4 @@
+import type { ClipboardEvent } from 'react'
 import { uiCopied, uiCopyFailed, uiNothingToCopy } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 
@@ -57,6 +58,17 @@ export function pastedFiles(data: DataTransfer): File[] {
   const html = data.getData('text/html')
   const hasWords = html !== '' && /\S/.test(new DOMParser().parseFromString(html, 'text/html').body.textContent)
   return hasWords || data.types.includes('text/rtf') ? [] : [...data.files]
+}
+
+/**
+ * Pastes lines into a field that holds only one. If it took their breaks out of its text afterwards, the caret would jump to
+ * the end, and undoing would mix the old text with the new one.
+ */
+export function pasteInOneLine(event: ClipboardEvent, separator = ' '): void {
+  const text = event.clipboardData.getData('text')
+  if (!/[\r\n]/.test(text)) return
+  event.preventDefault()
+  document.execCommand('insertText', false, text.trim().replace(/\s*[\r\n]\s*/g, separator))
 }
 
 const IMAGE_EXTENSIONS: Readonly<Record<string, string>> = {

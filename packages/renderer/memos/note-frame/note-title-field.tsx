@@ -1,3 +1,4 @@
+import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { noteTitleLabel } from '#renderer/messages/note-page'
 import { untitledNote } from '#renderer/messages/workspace'
 
@@ -35,6 +36,7 @@ export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDon
       value={value}
       className={`${LOOK} block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-subtle-foreground`}
       onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}
+      onPaste={pasteInOneLine}
       onBlur={onDone}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' && event.key !== 'Escape') return

@@ -1,6 +1,7 @@
-import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
+import { type FormEvent, useId, useState } from 'react'
 import { z } from 'zod'
 import { draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { readAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { uiListSeparator } from '#renderer/messages/ui'
@@ -23,17 +24,6 @@ function describeProblems({ tooLongWords, duplicateWords, overQuotaWords }: Voca
   return problems
     .filter(({ candidates }) => candidates.length > 0)
     .map(({ candidates, describe }) => describe({ words: candidates.map(({ word }) => word).join(uiListSeparator()) }))
-}
-
-/** A one-line field would join the lines of a pasted list into one word. */
-function pasteLinesAsWords(event: ClipboardEvent): void {
-  const lines = event.clipboardData
-    .getData('text')
-    .trim()
-    .split(/[\r\n]+/)
-  if (lines.length < 2) return
-  event.preventDefault()
-  document.execCommand('insertText', false, lines.join(', '))
 }
 
 interface NewWordsFormProps {
@@ -84,7 +74,8 @@ export function NewWordsForm({ words, maxWords, onAdd }: NewWordsFormProps) {
           placeholder={m.vocabularyPlaceholder()}
           className="h-8"
           onValueChange={setText}
-          onPaste={pasteLinesAsWords}
+          // The field itself would join the lines of a list into one word.
+          onPaste={(event) => pasteInOneLine(event, ', ')}
         />
         <Button type="submit" size="lg" className="px-3.5" aria-disabled={!canAdd} aria-busy={isSaving}>
           {m.vocabularyAdd()}
