@@ -7,6 +7,9 @@ interface AnswerTexts {
   readonly partlyRead: (names: string) => string
   readonly taskPlanned: string
   readonly taskNotPlanned: string
+  /** Where `taskNotPlanned` gives an example that only a language model understands. */
+  readonly taskNeedsEnglish?: string
+  readonly taskTooOften: string
   readonly planningTask: string
   /** What a reminder's task tells the AI to do. `taskOf` takes the beginning off again. */
   readonly reminder: (task: string) => string
@@ -26,6 +29,8 @@ interface AnswerTexts {
   readonly wasMissed: (time: string) => string
 }
 
+const ENGLISH_TASK = 'Remind me tomorrow at 3 pm to call Anna'
+
 /** What the backend itself says in an answer, by language. */
 const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
   en: {
@@ -33,8 +38,8 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Not read: ${names}`,
     partlyRead: (names) => `Read only in part: ${names}`,
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
-    taskNotPlanned:
-      'Nothing was scheduled, since the time was not clear. Ask for one task at a time and say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
+    taskNotPlanned: `Nothing was scheduled, since the time was not clear. Ask for one task at a time and say first when it should happen, such as “${ENGLISH_TASK}”.`,
+    taskTooOften: 'Nothing was scheduled, since a task can run once an hour at most.',
     remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     skillReady: (name) => `The skill “${name}” is ready and turned on. You find it under “Skills”.`,
     skillUnclear: 'Say what the skill should do, such as “Create a skill that shortens my texts”.',
@@ -57,7 +62,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `仅读取了一部分：${names}`,
     taskPlanned: '任务已安排，可以随时修改或暂停。',
     taskNotPlanned:
-      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「每周一 9 点」或「明天 15:00」。',
+      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「明天 15 点提醒我给安娜打电话」。',
+    taskNeedsEnglish: `没有安排任务。没有语言模型时，只能用英文安排，例如「${ENGLISH_TASK}」。`,
+    taskTooOften: '没有安排任务，因为任务最多每小时运行一次。',
     remembered: '记住了。可以在设置的「记忆」里修改或删除。',
     skillReady: (name) => `技能「${name}」已创建并开启，可以在「技能」里找到。`,
     skillUnclear: '请说明这个技能要做什么，例如「创建一个技能，用来缩短我的文字」。',
@@ -80,7 +87,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `只讀取了一部分：${names}`,
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
     taskNotPlanned:
-      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「每週一 9 點」或「明天 15:00」。',
+      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「明天 15 點提醒我打電話給安娜」。',
+    taskNeedsEnglish: `沒有排定任務。沒有語言模型時，只能用英文安排，例如「${ENGLISH_TASK}」。`,
+    taskTooOften: '沒有排定任務，因為任務最多每小時執行一次。',
     remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
     skillReady: (name) => `技能「${name}」已建立並開啟，可以在「技能」裡找到。`,
     skillUnclear: '請說明這個技能要做什麼，例如「建立一個技能，用來縮短我的文字」。',
@@ -103,7 +112,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `一部だけ読んだもの：${names}`,
     taskPlanned: 'タスクを予約しました。いつでも変更や一時停止ができます。',
     taskNotPlanned:
-      '日時がわからないため、何も予約していません。タスクは1件ずつ、「毎週月曜9時」「明日15:00」のように日時を入れて頼んでください。',
+      '日時がわからないため、何も予約していません。タスクは1件ずつ、「明日15時にアンナへの電話をリマインドして」のように日時を入れて頼んでください。',
+    taskNeedsEnglish: `何も予約していません。言語モデルがないときは、「${ENGLISH_TASK}」のように英語で頼んでください。`,
+    taskTooOften: '何も予約していません。タスクの間隔は1時間以上にしてください。',
     remembered: '覚えておきます。設定の「記憶」で変更や削除ができます。',
     skillReady: (name) => `スキル「${name}」を作り、オンにしました。「スキル」の画面にあります。`,
     skillUnclear: 'スキルにさせたいことを書いてください。例：「次のことをするスキルを作って：文章を短くする」',
@@ -126,7 +137,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lu en partie seulement\u00a0: ${names}`,
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
     taskNotPlanned:
-      'Rien n’a été planifié, car le moment n’est pas clair. Demandez une seule tâche à la fois et indiquez quand, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
+      'Rien n’a été planifié, car le moment n’est pas clair. Demandez une seule tâche à la fois et indiquez quand, par exemple «\u00a0Rappelle-moi demain à 15\u00a0h d’appeler Anna\u00a0».',
+    taskNeedsEnglish: `Rien n’a été planifié. Sans modèle de langage, une tâche n’est comprise qu’en anglais, par exemple «\u00a0${ENGLISH_TASK}\u00a0».`,
+    taskTooOften: 'Rien n’a été planifié, car une tâche peut s’exécuter au plus une fois par heure.',
     remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
     skillReady: (name) =>
       `La compétence «\u00a0${name}\u00a0» est prête et activée. Vous la trouvez sous «\u00a0Compétences\u00a0».`,
@@ -151,7 +164,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Leído solo en parte: ${names}`,
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
     taskNotPlanned:
-      'No se programó nada, porque el momento no está claro. Pide las tareas de una en una e indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
+      'No se programó nada, porque el momento no está claro. Pide las tareas de una en una e indica cuándo, por ejemplo “Recuérdame mañana a las 15:00 que llame a Ana”.',
+    taskNeedsEnglish: `No se programó nada. Sin un modelo de lenguaje, las tareas solo se entienden en inglés, por ejemplo “${ENGLISH_TASK}”.`,
+    taskTooOften: 'No se programó nada, porque una tarea puede ejecutarse como máximo una vez por hora.',
     remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
     skillReady: (name) => `La habilidad “${name}” está lista y activada. La encuentras en “Habilidades”.`,
     skillUnclear: 'Di qué debe hacer la habilidad, por ejemplo “Crea una habilidad que acorte mis textos”.',
@@ -174,7 +189,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lido só em parte: ${names}`,
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
-      'Nada foi agendado, porque o momento não ficou claro. Peça uma tarefa por vez e diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
+      'Nada foi agendado, porque o momento não ficou claro. Peça uma tarefa por vez e diga quando, por exemplo “Me lembre amanhã às 15h de ligar para Ana”.',
+    taskNeedsEnglish: `Nada foi agendado. Sem um modelo de linguagem, as tarefas só são entendidas em inglês, por exemplo “${ENGLISH_TASK}”.`,
+    taskTooOften: 'Nada foi agendado, porque uma tarefa pode ser executada no máximo uma vez por hora.',
     remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     skillReady: (name) => `A habilidade “${name}” está pronta e ativada. Ela fica em “Habilidades”.`,
     skillUnclear: 'Diga o que a habilidade deve fazer, por exemplo “Crie uma habilidade que encurte meus textos”.',
@@ -197,7 +214,9 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Nur zum Teil gelesen: ${names}`,
     taskPlanned: 'Die Aufgabe ist geplant. Du kannst sie jederzeit ändern oder pausieren.',
     taskNotPlanned:
-      'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne immer nur eine Aufgabe und ihren Zeitpunkt, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
+      'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne immer nur eine Aufgabe und ihren Zeitpunkt, zum Beispiel „Erinnere mich morgen um 15 Uhr daran, Anna anzurufen“.',
+    taskNeedsEnglish: `Es wurde nichts geplant. Ohne Sprachmodell werden Aufgaben nur auf Englisch verstanden, zum Beispiel „${ENGLISH_TASK}“.`,
+    taskTooOften: 'Es wurde nichts geplant, weil eine Aufgabe höchstens einmal pro Stunde möglich ist.',
     remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     skillReady: (name) => `Der Skill „${name}“ ist fertig und eingeschaltet. Du findest ihn unter „Skills“.`,
     skillUnclear: 'Sag, was der Skill tun soll, zum Beispiel „Erstelle einen Skill, der meine Texte kürzt“.',

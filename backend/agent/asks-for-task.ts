@@ -1,15 +1,11 @@
 import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
-import { writeDigits } from './english-times'
-import { namesReminder, TIME } from './plan-task'
+import { anyOf } from './any-of'
+import { TIME, writeDigits } from './english-times'
+import { namesReminder } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
-
-const END = String.raw`(?![\p{L}\p{N}])`
-/** Any of these whole words. Each is a pattern, in which "_" stands for a space. */
-const anyOf = (...lists: readonly string[]) =>
-  String.raw`(?<![\p{L}\p{N}])(?:${lists.join(' ').trim().replace(/\s+/g, '|').replaceAll('_', ' ')})${END}`
 
 const EACH = 'every each jede[nrs]? chaque tou(?:s|tes)_les cada tod[oa]s_l?[oa]s tod[oa]'
 const TIMES = String.raw`

@@ -1,10 +1,6 @@
-import { addDays, isDay, MINUTE_MS, weekdayOf } from '#shared/calendar-domain/day'
-import { WEEKDAY_CODES, type WeekdayCode, weekdayCodeOf } from '#shared/calendar-domain/rrule'
-import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
-import { nameWeekdays } from './describe-rule'
-import { namesSecondTime, planEnglishTime, subjectOf, TITLED_NAME, withoutTimes, writeDigits } from './english-times'
-import { nextRunAfter, readInterval, writeEvent } from './next-run'
+import { anyOf } from './any-of'
+import { ANY_TIME, MONTH, NUMBER, readWhen, TITLED_NAME, WEEKDAY, type When, writeDigits } from './english-times'
 
 export interface TaskPlan {
   readonly title: string
@@ -15,7 +11,7 @@ export interface TaskPlan {
   readonly rule: string
 }
 
-const REMIND_ME = new RegExp(
+export const REMIND_ME = new RegExp(
   [
     String.raw`\b(?:remind me|don['’]t let me forget|erinnere? mich|erinnern sie mich|rappell?e(?:z)?[- ]moi|fai(?:s|tes)-moi penser)\b`,
     String.raw`\b(?:recu[eé]rdame|acu[eé]rdame|av[ií]same|me lembr[ea]|lembre-me)\b|提醒我|リマイン[ドダ]|思い出させて`,
@@ -29,48 +25,120 @@ const SET_REMINDER = new RegExp(
   'is',
 )
 export const namesReminder = (text: string) => REMIND_ME.test(text) || SET_REMINDER.test(text)
-/** Polite requests. Elsewhere such words also tell what somebody remembers. */
-const REMIND_POLITELY = /\bmich\b.*\berinnern\b|\bme rappeler\b|\brecordarme\b|\b(?:me lembrar|lembrar-me)\b/is
-const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
-const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:min|hour|day|week|month|year))|next \w+`
-export const TIME = new RegExp(
-  String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|${LATER}|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:${MONTHS}) \d|at (?:\d|noon|midnight))`,
-  'i',
+
+const POLITE_OPENING =
+  /\b(?:hey|hi|hello|ok(?:ay)?|so|and|please|(?:can|could|will|would) you|i(?: want| need| would like|['’]d like) you to|(?:i|it) would be \w+ if you (?:can|could|would))\b/gi
+const POLITE_ENDING = /(?:[,.]? (?:please|thanks|thank you))?[\s.!?]*$/i
+const REQUEST =
+  /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?(?:a )?reminder(?: for)?)\b(?: please\b)?(.*)$/is
+/** "Tomorrow at 9 | to | call Anna", but not "at a quarter | to | six" */
+const WHEN_TO_WHAT = new RegExp(
+  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of|that)\s(?!\d|(?:${NUMBER}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
+  'is',
 )
-/** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
-function beginningOf(question: string): string {
-  // Japanese is often written with full-width digits.
-  const text = writeDigits(question.normalize('NFKC'))
-  const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about)\s(?!\d)/s.exec(text) ?? []
-  return TIME.test(when) || /\bremind me\s/.test(when) ? when : text
+
+const listed = (words: string) => new RegExp(anyOf(words), 'u')
+const SPAN = '(?:day|week|weekend|fortnight|month|year|holiday|birthday)s?'
+const DELAY = String.raw`in_(?:\d+|an?|half_an)_(?:min|hour)\w*`
+/** What names a day, or how long something goes on. "Plan the week" does not. */
+const DAY = listed(String.raw`
+  (?<!for_)(?:${WEEKDAY}s?|today|tonight|tomorrow) every each next last again daily until till while unless except during
+  starting beginning christmas easter eve ${MONTH}_\d+ \d+_(?:of_)?${MONTH} \d+(?:st|nd|rd|th) \d+[./-]\d+
+  (?:this|in|on|at|by|for|from|of|over|within)_(?:[\w’']+_){0,2}(?:${SPAN}|${MONTH}) on_the_\w+(?:st|nd|rd|th)
+  (?<!(?:turn|switch|check)_)on_(?!(?:the|an?|my|your|his|her|our|their)_)\S+`)
+/** What names an hour, or waits for something else. "2 bags" do not. */
+const HOUR = listed(String.raw`
+  (?<![€$£])\d+(?:[ap]m)?(?!_(?!(?:[ap]m|min|hour|day|week|month|year))[a-z]{2,}) (?:at|about|around|from|to)_\d+ ${DELAY}
+  noon midnight dawn dusk sunrise sunset after before when if once then later soon between
+  (?:in_the|at|by|over)_(?:morning|afternoon|evening|night|lunch|dinner|breakfast|bedtime)`)
+/** What can have a time of its own: "leave for the rehearsal at 7", "tell Ben the shop closes at 6". */
+const TIMED = listed(String.raw`
+  \S+[,.;:!?] that(?=_\S) for in_time to_(?:catch|be|get|make|meet|reach|see|start) wh\w+ how i we he she they will
+  tell ask say invite book reserve (?:re)?schedule arrange postpone breakfast brunch lunch dinner news weather
+  (?:meeting|appointment|rehearsal|concert|party|game|match|lesson|class|exam|interview|wedding|funeral|conference)s?
+  (?:flight|train|bus|ferry|plane|taxi|ticket|seat|invitation|babysitter|table|alarm|show|film|movie|talk|trip|fair)s?
+  (?:workshop|training|shift|deadline)s?`)
+/** "Move it to | Friday", "a week | tomorrow", "the parcel arriving | at 6", "call Father | Friday" */
+const GOES_ON = new RegExp(
+  `${anyOf(String.raw`an? the my your our their and or but not to by of from since any late early latest first second third fourth \d+(?:st|nd|rd|th)
+    (?:an?|\d+|most|some)_${SPAN} due sent [a-z]{4,}ed (?:arriv|com|land|leav|open|start)ing
+    Father Brother Sister Nurse Uncle Aunt Mrs? Ms Dr`)}$`,
+  'u',
+)
+const JOINT = '(?:and|then|also|again|or|but|not|no|sorry|wait|actually|rather|maybe|i mean|make (?:it|that))'
+/** "… and at 6 to call Ben", "… no, at 10" */
+const SECOND_TIME = new RegExp(
+  String.raw`(?:[,.;!?]|\b${JOINT}\b)(?:[,.]? ${JOINT})*[,.]? (?:${ANY_TIME}|tonight|${DELAY.replaceAll('_', ' ')}|\d+$)|\bremind me\b`,
+)
+
+interface Request {
+  readonly what: string
+  readonly when: When
+  readonly isTimeLast?: boolean
+}
+type Read = (words: string) => When | null
+
+/** No time has more words. */
+const MAX_WORDS = 12
+const gapsIn = (text: string) => [...text.matchAll(/,?\s+/g)].map(({ index }) => index)
+
+/** "Every Monday at 9 | sum up my notes" */
+function splitAfterTime(text: string, read: Read): Request | null {
+  for (const gap of gapsIn(text).slice(0, MAX_WORDS).reverse()) {
+    const when = read(text.slice(0, gap))
+    if (when !== null) return { when, what: text.slice(gap).replace(/^[,\s]+/, '') }
+  }
+  return null
 }
 
-/** "Monday to Friday" where it says when, and not what is to be done. */
-const spanOf = (first: string, last: string) =>
-  new RegExp(
-    String.raw`^(.*?\bremind me\b(?:(?!\b(?:to|that|about)\b|:).)*?|)(?:(?:every|each) (?:day )?)?(?:from )?` +
-      String.raw`\b${first}s?(?: (?:to|through|thru|till|until) | ?[-–] ?)${last}s?\b`,
-    'i',
-  )
-const WORKING_DAYS = spanOf('monday', 'friday')
-const SOME_DAYS = spanOf(String.raw`\w+day`, String.raw`\w+day`)
+/** "Call Anna | tomorrow at 9" */
+function splitBeforeTime(text: string, read: Read): Request | null {
+  for (const gap of gapsIn(text).slice(-MAX_WORDS)) {
+    const when = read(text.slice(gap))
+    const what = text.slice(0, gap)
+    if (when !== null) return GOES_ON.test(what) ? null : { when, what, isTimeLast: true }
+  }
+  return null
+}
 
-/** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
+function splitReminder(opening: string, after: string, read: Read): Request | null {
+  const { when: between = after, link = 'to', what = '' } = WHEN_TO_WHAT.exec(after)?.groups ?? {}
+  const words = `${opening.replace(POLITE_OPENING, ' ')} ${between}`.trim()
+  const when = read(words)
+  if (words !== '') return when && { when, what }
+  if (link !== 'to') return null
+  // "Call Anna tomorrow at 9 | about the keys"
+  const [, start = '', reason = ''] = /^(.*?)( about .*)$/is.exec(what) ?? []
+  const shorter = splitBeforeTime(start, read)
+  return splitBeforeTime(what, read) ?? (shorter && { ...shorter, what: shorter.what + reason })
+}
+
+/** Whether there is one time only, and nothing else names the day or hour that it leaves open. */
+function isClear({ when, what, isTimeLast = false }: Request, earlier: string): boolean {
+  const text = writeDigits((earlier.replace(/[.!?]/g, '') + what).replace(TITLED_NAME, 'someone'))
+  const isOpen =
+    ((isTimeLast || !when.namesDay) && DAY.test(text)) || ((isTimeLast || !when.namesHour) && HOUR.test(text))
+  return what !== '' && !isOpen && !(isTimeLast && TIMED.test(text)) && !SECOND_TIME.test(text)
+}
+
+/**
+ * Understands what is plain, without a language model. A reminder at a wrong time is worse than a question, so it takes only
+ * "Remind me WHEN to WHAT", "WHEN remind me to WHAT", "Remind me to WHAT WHEN" and, for what is done regularly, the same
+ * without "remind me". WHEN consists of known words for one clear time (`readWhen`). WHAT may not name the day or hour that
+ * WHEN leaves open. Where WHEN comes last, WHAT may hold no time at all, and nothing that could have a time of its own.
+ */
 export function planTask(request: string, timeZone: string, nowMs: number): TaskPlan | null {
-  const question = request
-    .replace(WORKING_DAYS, '$1every weekday')
-    .replace(/[,.]? (?:please|thanks|thank you)[.!]*$/i, '')
-  if (SOME_DAYS.test(question) || OF_MONTH.test(question) || asksTwice(question)) return null
-  const rule = planEnglishTime(nameMoment(question, timeZone, nowMs), timeZone, nowMs)
-  const isLimited = [EXCEPT, UP_TO, AT_TIMES].some((limit) => limit.test(question))
-  return rule === null || (isLimited && rule.includes('RRULE')) ? null : { ...describe(question), rule }
-}
-
-const asksForReminder = (request: string) => namesReminder(request) || REMIND_POLITELY.test(request)
-
-function describe(question: string): Omit<TaskPlan, 'rule'> {
-  const isReminder = asksForReminder(question)
-  return nameTask(isReminder ? subjectOf(question) || question : withoutTimes(question), isReminder)
+  const text = request.trim().replace(POLITE_ENDING, '')
+  const read = (words: string) => readWhen(words, timeZone, nowMs)
+  const [, before = '', after] = REQUEST.exec(text) ?? []
+  const [, earlier = '', opening = ''] = /^(.*(?<!\b[ap]\.m)[.!?]\s)?(.*)$/s.exec(before) ?? []
+  const isReminder = after !== undefined
+  const found = isReminder
+    ? splitReminder(opening, after, read)
+    : (splitAfterTime(text, read) ?? splitBeforeTime(text, read))
+  if (found === null || !isClear(found, earlier)) return null
+  const isTask = !namesReminder(text) && found.when.event.includes('RRULE')
+  return isReminder || isTask ? { ...nameTask(found.what, isReminder), rule: found.when.event } : null
 }
 
 const REMINDER =
@@ -79,208 +147,9 @@ const REMINDER =
 /** What a task's prompt is about: a reminder's without its beginning. */
 export const taskOf = (prompt: string) => prompt.replace(REMINDER, (_, letter: string) => letter.toUpperCase())
 
-function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
+export function nameTask(what: string, isReminder: boolean): Omit<TaskPlan, 'rule'> {
   const task = what.trim().replace(/[.!?。？]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
   const stop = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u.test(task) ? '。' : '.'
   return { title: cutText(title, 80), action: (isReminder ? task : title) + stop, isReminder }
-}
-
-const SOON =
-  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|einer(?: halben)?|une(?: demi-)?|una|uma|media|meia)(?: |(?<=-))(?:(?<min>min)\w*|(?:hour|stunde|heure|hora)[sn]?\b(?<and>,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min\w*|(?<half> (?:a half|demie|media|meia)))?(?!,? (?:\d|quinze|vingt|trente)))/
-const SOON_IN_EAST_ASIA =
-  /(?<!\d|(?:小[时時]|時間)[零と]?)(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?[零と]?)?(?<count>\d{1,3}|(?<![个個])半) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間(?<half>半)?)(?:之|以)?[后後]/
-const COUNTS: Readonly<Record<string, number>> = {
-  ...{ 'half an': 0.5, 'einer halben': 0.5, 'une demi-': 0.5, media: 0.5, meia: 0.5, 半: 0.5 },
-}
-
-/** After such a time, "in 10 minutes" belongs to what the reminder is about. */
-const NAMED_TIME =
-  /(?<!\p{L})(?:tomorrow|tonight|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
-
-const SOON_TWICE =
-  /\d ?\p{L}+(?: \p{L}+){0,4},? (?:and|or|und|oder|et|ou|y|o|e) (?:\p{L}+ ){0,4}(?:in|dans|en|em) (?:\d+|an?|einer|une|una|uma) ?(?:min|h|st)/u
-
-/** The moment of "in 20 minutes" and "in an hour". */
-function readDelay(match: RegExpExecArray | null, timeZone: string, nowMs: number) {
-  if (match?.groups === undefined) return null
-  const { count = '', min, and, more = 0, half, hours = 0 } = match.groups
-  // "In an hour and a quarter"
-  if (and && !more && !half) return null
-  const first = (Number(count) || (COUNTS[count] ?? 1)) * (min ? 1 : 60)
-  const delay = first + Number(more) + (half ? 30 : 0) + Number(hours) * 60
-  const atMs = Math.ceil(nowMs / MINUTE_MS + delay) * MINUTE_MS
-  const time = zonedWallClockParts(atMs, timeZone)
-  return time && { day: zonedDayOf(atMs, timeZone), time }
-}
-
-function planSoon(text: string, timeZone: string, nowMs: number): string | null {
-  const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
-  const before = text.slice(0, match?.index)
-  if (SOON_TWICE.test(text) || NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
-  const moment = readDelay(match, timeZone, nowMs)
-  return moment && writeEvent(moment.day, { ...moment.time, timeZone })
-}
-
-/** Writes "today at 15:20" for an English "in 20 minutes". */
-function nameMoment(question: string, timeZone: string, nowMs: number): string {
-  const text = writeDigits(question)
-  const match = SOON.exec(text)
-  const moment = readDelay(match, timeZone, nowMs)
-  const daysAhead = [0, 1].find((days) => moment?.day === addDays(zonedDayOf(nowMs, timeZone), days))
-  if (match === null || !moment || daysAhead === undefined) return question
-  const [hour, minute] = [moment.time.hour, moment.time.minute].map((part) => String(part).padStart(2, '0'))
-  const name = `${daysAhead === 0 ? 'today' : 'tomorrow'} at ${hour}:${minute}`
-  return text.slice(0, match.index) + name + text.slice(match.index + match[0].length)
-}
-
-const AT = String.raw`(?<!\p{L})(?:at|um|à|a las?|às)`
-const CLOCK = String.raw`\d{1,2}(?:[:.h]\d\d)? ?(?:uhr|h|[ap]m)?`
-const EAST_ASIAN_CLOCK = String.raw`[\d一二三四五六七八九十]+ ?[点點時时]`
-/** Two reminders, of which only one would be planned. */
-const REMINDERS = new RegExp(
-  String.raw`(?:${REMIND_ME.source}).*(?:${REMIND_ME.source})|\b(?:und|et|y|e) ${AT} ${CLOCK} ?(?:(?:ans?|daran|de|que)(?!\p{L})|d['’])`,
-  'isu',
-)
-const asksTwice = (question: string) => REMINDERS.test(question) || namesSecondTime(question)
-
-/** What no rule of a task says, such as two times of the day. Planned without it, a task breaks its promise. */
-const BEYOND_RULES = new RegExp(
-  [
-    // Later times belong to what is to be done.
-    String.raw`^(?:(?!${AT} \d).)*${AT} ${CLOCK}(?:, (?:${AT} )?${CLOCK})*,? ?(?:and|und|et|y|e) (?:(?:\p{L}+ ){0,3}${AT} )?(?:1?\d|2[0-4])(?![:.]?\d| ?min)`,
-    String.raw`${EAST_ASIAN_CLOCK}(?:半|\d+分)?[钟鐘]?[和与與、と](?:晚上|下午|夜)?${EAST_ASIAN_CLOCK}`,
-    '(?:every|each) morning and (?:evening|night)|morgens und abends|matin et (?:chaque )?soir|mañana y (?:cada )?noche',
-    'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
-    String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
-    String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
-    'every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年',
-    SOON_TWICE.source,
-  ].join('|'),
-  'isu',
-)
-/** "Every other week", "alle vier Stunden" */
-const INTERVAL = new RegExp(
-  [
-    String.raw`\b(?:every|alle|tou(?:te)?s les|cada) (?:\d|other|two|second|zwei|drei|deux|trois|dos|tres|duas|dois|três)|jede[nrs]? (?:zweite|halbe)`,
-    String.raw`\b(?:every|alle|toutes les|tous les|cada) \p{L}+ (?:minut|hours|days|weeks|months|stunden|tage|wochen|monate|heures|jours|semaines|mois|horas|d[ií]as|semanas|meses)`,
-    String.raw`every half|chaque demi|cada (?:media|meia)|sur deux(?!\p{L})|fortnightly|biweekly|(?:時間|分|日|週間|か月)(?:ごと|おき)|每隔`,
-    '隔[周週天日月]|每[两兩三][个個]?[周週天日月]',
-  ].join('|'),
-  'isu',
-)
-/** "Morgen um 9" says it all. What follows is what the reminder is about, such as "die jährliche Prüfung". */
-const WHOLE_TIME = new RegExp(
-  [
-    String.raw`^.*?(?<!\p{L})(?:(?:über)?morgen|heute|am \p{L}+|demain|aujourd['’]hui|\p{L}+di|mañana|hoy|el \p{L}+|amanhã|hoje) ${AT} ${CLOCK}(?= (?!\d|(?:uhr|h|[ap]m|und|oder|bis|vor|nach|moins|menos|et|ou|jusqu|y|o|hasta|e|até)(?!\p{L})))`,
-    '^.*?明天.*?提醒我|^.*?明日.*?時(?:半|\\d+分)?に',
-  ].join('|'),
-  'isu',
-)
-
-const WHEN = String.raw`(?:^|(?:mich|moi|me|lembr\p{L}+) )(?:bitte )?`
-/** Today and tomorrow, said right after "Remind me" */
-const NEAR_DAYS = [
-  new RegExp(String.raw`${WHEN}(?:today|heute(?! nacht)|aujourd['’]hui|hoy|hoje)(?!\p{L})|^今[天日]`, 'iu'),
-  new RegExp(String.raw`${WHEN}(?:tomorrow|morgen|demain|mañana|amanhã)(?![\p{L}!,])|^明[天日]`, 'iu'),
-]
-
-const REPEATS: Readonly<Record<string, string>> = {
-  hourly: 'FREQ=HOURLY',
-  daily: 'FREQ=DAILY',
-  monthly: 'FREQ=MONTHLY',
-}
-const MAX_DAYS_AHEAD = 800
-const LANGUAGES = ['en', 'de', 'fr', 'es', 'pt', 'ja', 'zh']
-
-/** Reads a plan that a language model has written (see `INSTRUCTIONS.planTask`). Null unless it fits the question. */
-export function readPlan(answer: string, question: string, timeZone: string, nowMs: number): TaskPlan | null {
-  // The marks before a value are listed: to "\W", Japanese and the "Ü" of a first word would be some, too.
-  const field = (name: string) => new RegExp(`^\\W*${name}\\W*:[\\s*_"'\`]*(.+)$`, 'im').exec(answer)?.[1]?.trim() ?? ''
-  const [day] = /^\d{4}-\d\d-\d\d/.exec(field('date')) ?? []
-  const [, hour = '', minute = ''] = /^(\d{1,2}):(\d\d)/.exec(field('time')) ?? []
-  const task = field('task')
-  const repeat = field('repeat').toLowerCase()
-  const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
-  if (repeat.includes('other') || asksTwice(question)) return null
-  const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
-  // Small models are bad at adding minutes.
-  const soon = isOnce ? planSoon(beginningOf(question), timeZone, nowMs) : null
-  if (soon !== null && task !== '') return { ...nameTask(task, asksForReminder(question)), rule: soon }
-  const today = zonedDayOf(nowMs, timeZone)
-  if (!isDay(day) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
-  const interval = readInterval(repeat)
-  const weekly = `;BYDAY=${days.length > 0 ? days : weekdayCodeOf(day)}`
-  const cycle =
-    interval !== null
-      ? interval + (interval.includes('WEEKLY') ? weekly : '')
-      : days.length > 0
-        ? `FREQ=WEEKLY${weekly}`
-        : REPEATS[repeat.replace(/\W.*$/, '')]
-  if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
-    return null
-
-  const said = isOnce ? WHOLE_TIME.exec(question)?.[0] : undefined
-  const saidHour = said && /\d+/.exec(said)?.[0]
-  if (saidHour && Number(saidHour) % 12 !== Number(hour) % 12) return null
-  const daysAhead = NEAR_DAYS.findIndex((wording) => wording.test(question))
-  if (isOnce && daysAhead >= 0 && day !== addDays(today, daysAhead)) return null
-  const isLimited = days.length > 0 ? OF_MONTH.test(question) : EXCEPT.test(question) || UP_TO.test(question)
-  const when = said || question
-  if ((!isOnce && isLimited) || BEYOND_RULES.test(when) || (interval === null && INTERVAL.test(when))) return null
-  const named = weekdaysIn(beginningOf(when))
-  if (cycle === REPEATS.monthly && named.size > 0) return null
-  const planned =
-    days.length > 0 ? days.map((code) => WEEKDAY_CODES.indexOf(code as WeekdayCode)) : [(weekdayOf(day) + 6) % 7]
-  if (named.size > 0 && (planned.length !== named.size || !planned.every((weekday) => named.has(weekday)))) return null
-
-  const rule = writeEvent(day, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
-  if (nextRunAfter(rule, nowMs) == null) return null
-  return { ...nameTask(task, asksForReminder(question)), rule }
-}
-
-const UNTIL = /^(?:-feira|日)?\s*(?:to|through|bis|au|al?|à|até|から|到|至|[-–~])\s*$/
-const EXCEPT = /(?<!\p{L})(?:except|außer|sauf|salvo|exceto|but not)(?!\p{L})|以外|除了?(?:周|週|星期|[礼禮]拜)/iu
-
-/** "Daily until six", "every day for a week", "monthly on the last day" */
-const UP_TO =
-  /(?<!\p{L})(?:until|till|bis|jusqu|hasta|até|for (?:\w+ ){1,3}(?:days?|weeks?|months?)|(?:tage|wochen|monate) lang|pendant|durante|last day|letzten tag|dernier jour|último d[ií]a)(?!\p{L})|まで|月末|月底|[日週月]間|直到/iu
-/** "Starting in May", "while she is ill": a language model can make sense of these. */
-const AT_TIMES = new RegExp(
-  String.raw`\b(?:starting|beginning|during|while|unless|as long as|(?:from|in) (?:next|now|\d|\w+day|${MONTHS}))\b`,
-  'i',
-)
-/** "The first Monday of the month" */
-const OF_MONTH = /(?:of|in) (?:the|every|each|a) month|im monat|du mois|del mes|do mês|月第/i
-
-/** "Das Montagsmeeting", "la segunda reunión" */
-const NO_WEEKDAY =
-  /\p{L}*(?:tag|woch)s\p{L}+|(?<!\p{L})(?:segunda|terça|quarta|quinta|sexta)(?= (?!(?:feira|às?|as|ao?|até|e|ou|d[aeo]|pel[ao]|para|que|me|lembr\p{L}*)(?!\p{L}))\p{L})/gu
-
-/** 0 for Monday, as the languages of the application name it. "Monday to Friday" names the days between, too. */
-function weekdaysIn(question: string): Set<number> {
-  const text = question
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(TITLED_NAME, '')
-    .replace(NO_WEEKDAY, '')
-    .replace(/週|星期|[礼禮]拜/g, '周')
-    .replace(/(?<=周[一二三四五六]至)(?=[二三四五六日])/g, '周')
-  if (EXCEPT.test(text)) return new Set()
-  const found = LANGUAGES.flatMap((language) =>
-    nameWeekdays(language).flatMap((fullName, weekday) => {
-      const name = fullName
-        .toLowerCase()
-        .replace(/-feira$|(?<=曜)日$/, '')
-        .replace('星期', '周')
-      const start = text.indexOf(name)
-      return start === -1 ? [] : { start, end: start + name.length, weekday }
-    }),
-  )
-  const days = new Set(found.map(({ weekday }) => weekday))
-  for (const first of found) {
-    const last = found.find(({ start }) => start >= first.end && UNTIL.test(text.slice(first.end, start)))
-    for (let day = first.weekday; last && day !== last.weekday; day = (day + 1) % 7) days.add(day)
-  }
-  return days
 }

@@ -8,7 +8,8 @@ import { writeText } from '../model/write-text'
 import { answerTextsFor } from './answer-texts'
 import { describeRule, nameDay } from './describe-rule'
 import { nextRunAfter } from './next-run'
-import { planTask, readPlan, type TaskPlan } from './plan-task'
+import { planTask, type TaskPlan } from './plan-task'
+import { readPlan } from './read-plan'
 import { type Chat, type ChatQuestion, replacedBy } from './stored-chat'
 import { callTool, card, speak, type TurnStep } from './turn-steps'
 
@@ -21,6 +22,8 @@ interface TaskContext {
 }
 
 const MAX_PLAN_LENGTH = 1000
+const EVERY_FEW_MINUTES =
+  /(?<!\p{L})(?:every|each|alle|toutes les|cada) (?:\S+ )?min|every half(?: an)? hour|jede halbe stunde|chaque demi-heure|cada (?:media|meia) hora|每隔?\S{0,3}分|分(?:ごと|おき)/iu
 
 /** Plans the task that is asked for, or says that it could not. */
 export async function* scheduleTask(context: TaskContext, request: string): AsyncGenerator<TurnStep> {
@@ -30,7 +33,8 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
   yield* callTool({ name: 'create_schedule', content: texts.planningTask, icon: 'calendar' })
   const plan = planTask(request, timeZone, Date.now()) ?? (await askForPlan(context, request, timeZone))
   if (plan === null) {
-    yield* speak(texts.taskNotPlanned)
+    const reason = (context.model === null && texts.taskNeedsEnglish) || texts.taskNotPlanned
+    yield* speak(EVERY_FEW_MINUTES.test(request) ? texts.taskTooOften : reason)
     return
   }
   const { title, action, isReminder, rule } = plan
