@@ -474,6 +474,8 @@ test('lines, points, tasks and emoji are pasted as other programs show them', as
     [point(1, 'a') + point(2, 'b') + point(1, 'c')]: '- a\n  - b\n- c',
     '<ol><li data-stringify-indent="0">a</ol><ol start="2"><li data-stringify-indent="0">b</ol>': '1. a\n2. b',
     '<ul><li>[ ]  a</li><li>[x]  b</li></ul>': '- [ ] a\n- [x] b',
+    '<ul><li><input type="checkbox">a</li><li><div>b</div><div>c</div></li></ul>': '- [ ] a\n- [ ] b\n\n  c',
+    '<h2>a</h2><i>b</i> <b>c</b>': '## a\n\n*b* **c**',
     '<p>a <img src="https://outside.example/1" alt="😀"> b<img src="https://outside.example/2" width="1" height="1"></p>':
       'a 😀 b',
     [`${line('a')}\n${line('b')}`]: 'a  \nb',
@@ -539,6 +541,12 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     await type('d')
     await expectSaved(after)
   }
+
+  await source().fill('b')
+  await text('b').click({ position: { x: 1, y: 9 } })
+  await paste({ 'text/html': '<b>a</b>' })
+  await type('c')
+  await expectSaved('**ac**b')
 
   await edit('a\n\nb')
   await text('a').click()

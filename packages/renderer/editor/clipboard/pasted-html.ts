@@ -48,7 +48,9 @@ export function normalizePastedHtml(html: string): string {
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))
     Object.assign(element.style, { fontWeight: '', textDecoration: '' })
   // Browsers do not show the last line break of a code.
-  return page.body.innerHTML.replace(/\n(?=(?:<\/\w+>)*<\/pre>)/g, '')
+  const normalized = page.body.innerHTML.replace(/\n(?=(?:<\/\w+>)*<\/pre>)/g, '')
+  // Without the frame, loose words below a block would lose the spaces between them.
+  return page.body.querySelector(BLOCK) ? `<div>${normalized}</div>` : normalized
 }
 
 /** What is next to an element, but for the spaces between them. */

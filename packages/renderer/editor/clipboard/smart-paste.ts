@@ -175,6 +175,10 @@ export const smartPaste = Extension.create({
               if (!(selection instanceof NodeSelection || selection.empty || doc === tr.doc))
                 tr.setSelection(Selection.near(selection.$to, -1))
               view.dispatch(closeHistory(tr))
+              // At the start of a memo, Chromium would go on in front of what was pasted.
+              const caret = document.getSelection()
+              if (caret?.anchorNode && caret.isCollapsed && view.hasFocus())
+                caret.collapse(caret.anchorNode, caret.anchorOffset)
             })
           },
         },

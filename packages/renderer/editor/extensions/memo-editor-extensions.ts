@@ -82,6 +82,8 @@ const MemoStarterKit = StarterKit.extend({
 })
 
 const MemoTaskItem = TaskItem.extend({
+  // The framework's own rule reads only the first <div> of a pasted task.
+  parseHTML: () => [{ tag: 'li[data-type="taskItem"]', priority: 51 }],
   addNodeView() {
     const create = this.parent?.()
     if (!create) return null
