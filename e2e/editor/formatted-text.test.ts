@@ -476,6 +476,7 @@ test('lines, points, tasks and emoji are pasted as other programs show them', as
     '<ul><li>[ ]  a</li><li>[x]  b</li></ul>': '- [ ] a\n- [x] b',
     '<ul><li><input type="checkbox">a</li><li><div>b</div><div>c</div></li></ul>': '- [ ] a\n- [ ] b\n\n  c',
     '<h2>a</h2><i>b</i> <b>c</b>': '## a\n\n*b* **c**',
+    '<ul><li>a</li><li><pre>b</pre></li><li>c</li></ul>': '- a\n- \n  ```\n  b\n  ```\n- c',
     '<p>a <img src="https://outside.example/1" alt="😀"> b<img src="https://outside.example/2" width="1" height="1"></p>':
       'a 😀 b',
     [`${line('a')}\n${line('b')}`]: 'a  \nb',
@@ -547,6 +548,23 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await paste({ 'text/html': '<b>a</b>' })
   await type('c')
   await expectSaved('**ac**b')
+
+  const quotation = `> a\n>\n> ${table.replace('\n', '\n> ')}`
+  await edit(`${quotation}\n\nd`)
+  await text('a').click()
+  await press('Home')
+  await text('c').click({ modifiers: ['Shift'] })
+  await press('Control+c')
+  await text('d').click()
+  await press('Home', 'Control+v')
+  await type('e')
+  await expectSaved(`${quotation}\n\n${quotation}\n\ned`)
+  await edit('a\n\n---')
+  await text('a').click()
+  await press('End')
+  await paste({ 'text/html': '<p>b</p><ul><li>c<hr></li></ul>' })
+  await type('d')
+  await expectSaved('ab\n\n- c\n\n  ---\n\nd\n\n---')
 
   await edit('a\n\nb')
   await text('a').click()

@@ -43,6 +43,15 @@ export function normalizePastedHtml(html: string): string {
     heading.replaceWith(line)
   }
   normalizeTasks(page)
+  // It begins with a line, and would leave a picture, table or other list behind.
+  for (const block of page.querySelectorAll('li :is(blockquote, hr, img, ol, pre, table, ul)')) {
+    const item = block.closest('li')
+    const words = page.createRange()
+    if (item === null || item.closest('td, th') !== null) continue
+    words.setStart(item, 0)
+    words.setEndBefore(block)
+    if (!/\S/.test(words.toString())) item.prepend(page.createElement('p'))
+  }
   removeOwnLinks(page)
   // The browser copies the looks of these along: bold, underlined, struck through.
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))

@@ -39,7 +39,17 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
 }
 
-const isTable = (node: Node | null) => node?.type.name === 'table'
+/** How far one side of the slice is open without opening a table, which may be in a quotation or list. */
+function opennessToTable({ content, openStart, openEnd }: Slice, side: 'firstChild' | 'lastChild'): number {
+  const openness = side === 'firstChild' ? openStart : openEnd
+  let depth = 0
+  for (let node = content[side]; depth < openness && node && node.type.name !== 'table'; node = node[side]) depth += 1
+  return depth
+}
+
+/** Whether a table, picture or the like ends the block, be it in a quotation or list. */
+const endsClosed = (block: Node | null): boolean =>
+  block !== null && !block.isTextblock && (CLOSED_BLOCKS.has(block.type.name) || endsClosed(block.lastChild))
 
 /** The words of a single line, whatever it was. Null for anything else. */
 function wordsOf({ childCount, firstChild: block }: Fragment): Fragment | null {
@@ -59,14 +69,14 @@ function endWith({ content, openStart }: Slice, line: Node): Slice {
 
 /** Cells that were copied here are open, and would take in the words behind them. A single one is only its words. */
 function closeTables(slice: Slice): Slice {
-  const { content, openStart, openEnd } = slice
-  const { firstChild: first, lastChild: last } = content
+  const { content, openStart } = slice
+  const { firstChild: first } = content
   const words = wordsOf(content)
   if (words !== null) return openStart > 0 && first?.type.name.startsWith('table') ? new Slice(words, 0, 0) : slice
   // A part of a table comes as mere rows.
   if (first?.type.name === 'tableRow')
     return new Slice(Fragment.from(first.type.schema.node('table', null, content)), 0, 0)
-  const closed = new Slice(content, isTable(first) ? 0 : openStart, isTable(last) ? 0 : openEnd)
+  const closed = new Slice(content, opennessToTable(slice, 'firstChild'), opennessToTable(slice, 'lastChild'))
   return endsWithEmptyStart(slice) && first ? endWith(closed, first.type.schema.node('paragraph')) : closed
 }
 
@@ -90,11 +100,12 @@ function fitSelection(editor: Editor, slice: Slice): Slice {
   const fitting = fitBetween($from, $to, slice, editor)
   const { content, openStart, openEnd } = fitting
   const isAtLineEnd = $to.parent.isTextblock && $to.parentOffset === $to.parent.content.size
-  if (!isAtLineEnd || openEnd > 0 || !content.lastChild?.isBlock) return fitting
+  const last = content.lastChild
+  if (!isAtLineEnd || !last?.isBlock) return fitting
   // Otherwise the next words would stand in the line below, whatever that is.
-  return CLOSED_BLOCKS.has(content.lastChild.type.name)
-    ? new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
-    : new Slice(content, openStart, Slice.maxOpen(content).openEnd)
+  if (endsClosed(last) || (openEnd === 0 && CLOSED_BLOCKS.has(last.type.name)))
+    return new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
+  return openEnd > 0 ? fitting : new Slice(content, openStart, Slice.maxOpen(content).openEnd)
 }
 
 /** As plain text, lists, lines, formulas and struck words are markdown, and so is what the AI or another program makes of it. */
