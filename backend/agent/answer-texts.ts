@@ -216,7 +216,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskNotPlanned:
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne immer nur eine Aufgabe und ihren Zeitpunkt, zum Beispiel „Erinnere mich morgen um 15 Uhr daran, Anna anzurufen“.',
     taskNeedsEnglish: `Es wurde nichts geplant. Ohne Sprachmodell werden Aufgaben nur auf Englisch verstanden, zum Beispiel „${ENGLISH_TASK}“.`,
-    taskTooOften: 'Es wurde nichts geplant, weil eine Aufgabe höchstens einmal pro Stunde möglich ist.',
+    taskTooOften: 'Es wurde nichts geplant, weil eine Aufgabe höchstens stündlich ausgeführt werden kann.',
     remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     skillReady: (name) => `Der Skill „${name}“ ist fertig und eingeschaltet. Du findest ihn unter „Skills“.`,
     skillUnclear: 'Sag, was der Skill tun soll, zum Beispiel „Erstelle einen Skill, der meine Texte kürzt“.',

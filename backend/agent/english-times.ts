@@ -85,31 +85,24 @@ const PARTS: Readonly<Record<string, readonly [usual: number, from: number, to: 
   ...{ morning: [8, 1, 11], afternoon: [15, 12, 18], evening: [19, 16, 23], night: [21, 17, 23] },
 }
 
-/** Null where a guess could be wrong, such as "tonight at 12" and "tomorrow at 5". */
-function readHour({ day, part = '', cycle, half, ...said }: Said, isAhead: (hour: number) => boolean): number | null {
-  const [usual, from, to] = PARTS[part] ?? [9, 0, 23]
-  const hour = Number(said.hour ?? usual)
+/** The hours that "at 8" can mean. None for midnight, which can be that of either day. */
+function hoursOf({ part = '', hour: digits, half }: Said): number[] {
+  const [usual, from, to] = PARTS[part] ?? [9, 1, 23]
+  const hour = Number(digits ?? usual)
   const [am, pm] = [hour % 12, (hour % 12) + 12]
-  const isExact = said.hour === undefined || said.hour.startsWith('0') || hour > 12
+  const isExact = digits === undefined || digits.startsWith('0') || hour > 12
   const possible = half ? [half === 'am' ? am : pm] : isExact ? [hour] : [hour, pm]
-  const [first = null, second] = possible.filter((each) => each >= from && each <= to)
-  if (first === null || second === undefined) return first
-  // "At 8" is in the morning and "at 3" in the afternoon, if no other 8 or 3 comes first.
-  const isToday = cycle === undefined && (day === undefined || day === 'today')
-  const next = isToday && !isAhead(first) && isAhead(second) ? second : first
-  return next === (hour > 6 ? first : second) ? next : null
+  return possible.filter((each) => each >= from && each <= to)
 }
 
-/** The first day. Null for one that is over or not clear. */
-function readDay(name: string | undefined, today: string, isAhead: boolean): string | null {
-  const weekday = WEEKDAYS.findIndex((each) => name?.endsWith(each))
-  if (weekday < 0) return isAhead && name !== 'tomorrow' ? today : name === 'today' ? null : addDays(today, 1)
-  const ahead = (weekday + 8 - weekdayOf(today)) % 7
+/** The days that "Friday" can mean. */
+function daysOf(name: string, today: string): string[] {
+  const ahead = (WEEKDAYS.findIndex((weekday) => name.endsWith(weekday)) + 8 - weekdayOf(today)) % 7
   // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
   const isInNextWeek = ahead === 0 || (ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6)
-  // Few call today by its name.
-  const isClear = name?.startsWith('next') ? isInNextWeek : ahead > 0 || !isAhead
-  return isClear ? addDays(today, ahead || 7) : null
+  const next = isInNextWeek ? [ahead || 7] : []
+  const named = name.startsWith('next') ? next : ahead === 0 ? [0, 7] : [ahead]
+  return ({ '': [0, 1], today: [0], tomorrow: [1] }[name] ?? named).map((days) => addDays(today, days))
 }
 
 const codesOf = (text: string) =>
@@ -151,12 +144,17 @@ export function readWhen(words: string, timeZone: string, nowMs: number): When |
     const start = { hour: now?.hour ?? 0, minute: said.count && now ? now.minute : 0 }
     return { event: writeEvent(today, { ...start, timeZone, rule }), namesDay: false, namesHour: true }
   }
-  const minute = Number(said.minute ?? 0)
-  const isAhead = (hour: number) => nextRunAfter(writeEvent(today, { hour, minute, timeZone }), nowMs) !== null
-  const hour = readHour(said, isAhead)
-  // "Tomorrow at 12 am" can be either of two nights.
-  const day = hour ? readDay(said.day, today, isAhead(hour)) : null
-  if (!hour || day === null) return null
+  const [minute, hours, days] = [Number(said.minute ?? 0), hoursOf(said), daysOf(said.day ?? '', today)]
+  const findNext = (onDays: readonly string[], atHours: readonly number[]) =>
+    onDays
+      .flatMap((day) => atHours.map((hour) => ({ day, hour })))
+      .find(({ day, hour }) => nextRunAfter(writeEvent(day, { hour, minute, timeZone }), nowMs) !== null)
+  const { hour = 0 } = findNext(rule || said.day ? days.slice(-1) : days, hours) ?? {}
+  const day = findNext(days, [hour])?.day
+  // "At 8" is in the morning and "at 3" in the afternoon, if no other 8 or 3 comes first. Few call today by its name.
+  const isClear =
+    (hours.length === 1 || (hour > 6 && hour < 19)) && (day !== today || (said.day ?? 'today') === 'today')
+  if (hour === 0 || day === undefined || !isClear) return null
   const event = writeEvent(day, { hour, minute, timeZone, ...(rule && { rule }) })
   return { event, namesDay: said.day !== undefined && rule === '', namesHour: said.hour !== undefined }
 }

@@ -105,6 +105,7 @@ test.each([
   'Remind me to buy tickets to the concert on Friday',
   'Remind me to fetch Ben, his plane lands at 5 pm',
   'Remind me to submit the report by Friday',
+  'Remind me to feed the cat twice daily',
   'Remind me to call Anna a week tomorrow',
   'Remind me about the dentist tomorrow at 3 pm',
   'Remind me tomorrow to get up at 6',

@@ -49,19 +49,19 @@ const DAY = listed(String.raw`
 /** What names an hour, or waits for something else. "2 bags" do not. */
 const HOUR = listed(String.raw`
   (?<![€$£])\d+(?:[ap]m)?(?!_(?!(?:[ap]m|min|hour|day|week|month|year))[a-z]{2,}) (?:at|about|around|from|to)_\d+ ${DELAY}
-  noon midnight dawn dusk sunrise sunset after before when if once then later soon between
-  (?:in_the|at|by|over)_(?:morning|afternoon|evening|night|lunch|dinner|breakfast|bedtime)`)
+  noon midday midnight dawn dusk sunrise sunset after before between when if once twice hourly then soon early later? latest
+  eod cob (?:in_the|at|by|over)_(?:morning|afternoon|evening|night|lunch|dinner|breakfast|bedtime)`)
 /** What can have a time of its own: "leave for the rehearsal at 7", "tell Ben the shop closes at 6". */
 const TIMED = listed(String.raw`
-  \S+[,.;:!?] that(?=_\S) for in_time to_(?:catch|be|get|make|meet|reach|see|start) wh\w+ how i we he she they will
-  tell ask say invite book reserve (?:re)?schedule arrange postpone breakfast brunch lunch dinner news weather
+  \S+[,.;:!?] that(?=_\S) for in_time to_(?:arrive|be|catch|get|make|meet|reach|see|start) wh\w+ how i we he she they will it['’]s
+  due valid effective sent tell ask say invite book reserve (?:re)?schedule arrange postpone
   (?:meeting|appointment|rehearsal|concert|party|game|match|lesson|class|exam|interview|wedding|funeral|conference)s?
   (?:flight|train|bus|ferry|plane|taxi|ticket|seat|invitation|babysitter|table|alarm|show|film|movie|talk|trip|fair)s?
-  (?:workshop|training|shift|deadline)s?`)
+  (?:workshop|training|shift|deadline|breakfast|brunch|lunch|dinner)s? news weather`)
 /** "Move it to | Friday", "a week | tomorrow", "the parcel arriving | at 6", "call Father | Friday" */
 const GOES_ON = new RegExp(
-  `${anyOf(String.raw`an? the my your our their and or but not to by of from since any late early latest first second third fourth \d+(?:st|nd|rd|th)
-    (?:an?|\d+|most|some)_${SPAN} due sent [a-z]{4,}ed (?:arriv|com|land|leav|open|start)ing
+  `${anyOf(String.raw`an? the my your our their and or but not to by of from since about with any first second third fourth thing
+    \d+(?:st|nd|rd|th) (?:an?|\d+|most|some)_${SPAN} [a-z]{4,}ed (?:arriv|begin|com|expir|land|leav|open|start)\w*ing
     Father Brother Sister Nurse Uncle Aunt Mrs? Ms Dr`)}$`,
   'u',
 )
@@ -80,23 +80,15 @@ type Read = (words: string) => When | null
 
 /** No time has more words. */
 const MAX_WORDS = 12
-const gapsIn = (text: string) => [...text.matchAll(/,?\s+/g)].map(({ index }) => index)
 
-/** "Every Monday at 9 | sum up my notes" */
-function splitAfterTime(text: string, read: Read): Request | null {
-  for (const gap of gapsIn(text).slice(0, MAX_WORDS).reverse()) {
-    const when = read(text.slice(0, gap))
-    if (when !== null) return { when, what: text.slice(gap).replace(/^[,\s]+/, '') }
-  }
-  return null
-}
-
-/** "Call Anna | tomorrow at 9" */
-function splitBeforeTime(text: string, read: Read): Request | null {
-  for (const gap of gapsIn(text).slice(-MAX_WORDS)) {
-    const when = read(text.slice(gap))
-    const what = text.slice(0, gap)
-    if (when !== null) return GOES_ON.test(what) ? null : { when, what, isTimeLast: true }
+/** "Every Monday at 9 | sum up my notes", "call Anna | tomorrow at 9" */
+function split(text: string, isTimeLast: boolean, read: Read): Request | null {
+  const gaps = [...text.matchAll(/,?\s+/g)].map(({ index }) => index)
+  for (const gap of isTimeLast ? gaps.slice(-MAX_WORDS) : gaps.slice(0, MAX_WORDS).reverse()) {
+    const [start, end] = [text.slice(0, gap), text.slice(gap).replace(/^[,\s]+/, '')]
+    const when = read(isTimeLast ? end : start)
+    if (when !== null)
+      return isTimeLast && GOES_ON.test(start) ? null : { when, what: isTimeLast ? start : end, isTimeLast }
   }
   return null
 }
@@ -109,16 +101,16 @@ function splitReminder(opening: string, after: string, read: Read): Request | nu
   if (link !== 'to') return null
   // "Call Anna tomorrow at 9 | about the keys"
   const [, start = '', reason = ''] = /^(.*?)( about .*)$/is.exec(what) ?? []
-  const shorter = splitBeforeTime(start, read)
-  return splitBeforeTime(what, read) ?? (shorter && { ...shorter, what: shorter.what + reason })
+  const shorter = split(start, true, read)
+  return split(what, true, read) ?? (shorter && { ...shorter, what: shorter.what + reason })
 }
 
 /** Whether there is one time only, and nothing else names the day or hour that it leaves open. */
 function isClear({ when, what, isTimeLast = false }: Request, earlier: string): boolean {
   const text = writeDigits((earlier.replace(/[.!?]/g, '') + what).replace(TITLED_NAME, 'someone'))
-  const isOpen =
-    ((isTimeLast || !when.namesDay) && DAY.test(text)) || ((isTimeLast || !when.namesHour) && HOUR.test(text))
-  return what !== '' && !isOpen && !(isTimeLast && TIMED.test(text)) && !SECOND_TIME.test(text)
+  const isOpen = (isNamed: boolean, words: RegExp) => (isTimeLast || !isNamed) && words.test(text)
+  const isOnlyWhat = !isOpen(when.namesDay, DAY) && !isOpen(when.namesHour, HOUR) && !isOpen(true, TIMED)
+  return what !== '' && isOnlyWhat && !SECOND_TIME.test(text)
 }
 
 /**
@@ -133,9 +125,7 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   const [, before = '', after] = REQUEST.exec(text) ?? []
   const [, earlier = '', opening = ''] = /^(.*(?<!\b[ap]\.m)[.!?]\s)?(.*)$/s.exec(before) ?? []
   const isReminder = after !== undefined
-  const found = isReminder
-    ? splitReminder(opening, after, read)
-    : (splitAfterTime(text, read) ?? splitBeforeTime(text, read))
+  const found = isReminder ? splitReminder(opening, after, read) : (split(text, false, read) ?? split(text, true, read))
   if (found === null || !isClear(found, earlier)) return null
   const isTask = !namesReminder(text) && found.when.event.includes('RRULE')
   return isReminder || isTask ? { ...nameTask(found.what, isReminder), rule: found.when.event } : null
