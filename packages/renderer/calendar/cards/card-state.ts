@@ -2,6 +2,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import type { Off } from '#shared/state/disposables'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
 import type { CalendarEvent, CalendarEventDraft } from '../model/calendar-event'
+import type { NewTodo } from '../todos/grouped-todos'
 
 export interface DetailCard {
   readonly eventId: string
@@ -10,10 +11,12 @@ export interface DetailCard {
   readonly key: number
 }
 
-/** What was sent of a new event. Until its answer is here, the backend may have it, even several times. */
-export interface SentEvent {
-  readonly draft: CalendarEventDraft
-  /** The events just like it that the page knew before. Null when it had not read that day. */
+export type NewEntry = CalendarEventDraft | NewTodo
+
+/** What was sent of a new event or todo. Until its answer is here, the backend may have it, even several times. */
+export interface SentEntry {
+  readonly draft: NewEntry
+  /** The entries just like it that the page knew before. Null when it had not read them. */
   readonly idsBefore: readonly string[] | null
 }
 
@@ -27,7 +30,7 @@ export interface EditorCard {
   readonly isUnsaved?: boolean
   /** The save had no answer. It is repeated without the user, who takes it over by changing the text. */
   readonly isUnanswered?: boolean
-  readonly sent?: readonly SentEvent[]
+  readonly sent?: readonly SentEntry[]
 }
 
 /** Cards are sent again in the order in which they were opened: an edit can build on the one before. */
@@ -51,6 +54,8 @@ export function createCardState(isWriting: () => boolean) {
   /** Unsaved editors that are not open. The page lists them. */
   const waiting = createExternalStore<readonly EditorCard[]>([])
 
+  const isBeingSaved = (card: EditorCard) => saving.get().some(({ key }) => key === card.key)
+
   const closeDetail = () => detail.set(null)
 
   function closeEditor(): void {
@@ -61,7 +66,7 @@ export function createCardState(isWriting: () => boolean) {
   /** The open card, if it holds changes that are not being saved. */
   function changedCard(): EditorCard | null {
     const card = editor.get()
-    if (card === null || saving.get().some(({ key }) => key === card.key)) return null
+    if (card === null || isBeingSaved(card)) return null
     // An event without a title is one, too.
     const isNewEntry = card.isUnsaved && card.form.editEventId === undefined
     return isNewEntry || isFormDirty(card.form, card.initial) ? card : null
@@ -95,6 +100,7 @@ export function createCardState(isWriting: () => boolean) {
     heldAction,
     saving,
     waiting,
+    isBeingSaved,
     isDirty,
     guardAction,
     closeDetail,

@@ -75,14 +75,20 @@ async function create(
     if (id === undefined) throw new Error('Create calendar event returned no event id')
     return { id, ...status }
   }
+  async function findEqual(): Promise<SavedEvent[]> {
+    const beside = await eventsBeside(draft.schedule, token)
+    return beside.filter((stored) => isAsWritten(stored, draft)).map(({ id }) => ({ id }))
+  }
   const saved = await createOnce<SavedEvent>({
     content: ['event', body],
-    knownIds,
+    // Without them, a double would have to stay.
+    knownIds:
+      knownIds ??
+      (await findEqual()
+        .then((equal) => equal.map(({ id }) => id))
+        .catch(() => undefined)),
     send,
-    async findEqual() {
-      const beside = await eventsBeside(draft.schedule, token)
-      return beside.filter((stored) => isAsWritten(stored, draft)).map(({ id }) => ({ id }))
-    },
+    findEqual,
     remove: ({ id }) => callBackend(api.deleteCalendarEvent, { token, domain, body: { eventId: id } }),
     listKey: ['calendar', 'days'],
   })

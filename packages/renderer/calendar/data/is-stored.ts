@@ -12,7 +12,7 @@ import { scheduleDayRange } from '../model/day-placement'
 import { clientTargetId, providerOf } from '../model/event-identity'
 import { isAsWritten } from '../model/same-event'
 import { applyEventPatch } from '../series/series-patch'
-import { isSameNewTodo, listTodos } from '../todos/grouped-todos'
+import { type GroupedTodos, isSameNewTodo, listTodos } from '../todos/grouped-todos'
 import { externalEventsQuery } from './account-queries'
 import { eventsOfDays } from './cached-days'
 import { calendarApi } from './calendar-api'
@@ -21,7 +21,7 @@ import { groupedTodosQuery } from './calendar-queries'
 /** Whether the backend has an event or a todo just like the new one in the form. */
 export async function isStored(form: CalendarEditorForm, client: QueryClient, token: string): Promise<boolean> {
   if (form.kind === 'todo') {
-    const todos = await client.fetchQuery({ ...groupedTodosQuery(token), staleTime: 0 })
+    const todos = await readTodos(client, token)
     const written = buildTodoFromForm(form, todos.groups)
     return listTodos(todos).some((target) => isSameNewTodo(target, written))
   }
@@ -29,20 +29,32 @@ export async function isStored(form: CalendarEditorForm, client: QueryClient, to
   return (await readEvents(client, token, draft)).some((event) => isAsWritten(event, draft))
 }
 
+export type UnansweredState = 'repeatable' | 'saved' | 'outdated'
+
 /**
- * Whether a save can be repeated as it is: nobody else has changed the edited event since. Fails while the backend cannot
- * be read.
+ * Whether a save can be repeated as it is: nobody has changed the edited event since. It is "saved" when the event has
+ * all of it besides later changes. Fails while the backend cannot be read.
  */
-export async function isRepeatable(card: EditorCard, client: QueryClient, token: string): Promise<boolean> {
+export async function readUnanswered(card: EditorCard, client: QueryClient, token: string): Promise<UnansweredState> {
   const { form, initial, edited } = card
-  const written = edited
-    ? applyEventPatch(edited, buildEventPatchFromForm(form, initial))
-    : buildEventDraftFromForm(form)
+  if (form.kind === 'todo') {
+    await readTodos(client, token)
+    return 'repeatable'
+  }
+  const withEdit = (event: CalendarEvent) => applyEventPatch(event, buildEventPatchFromForm(form, initial))
+  const written = edited ? withEdit(edited) : buildEventDraftFromForm(form)
   const events = await readEvents(client, token, edited ?? written, written)
-  if (edited === undefined) return true
+  if (edited === undefined) return 'repeatable'
   const stored = events.find((event) => clientTargetId(event) === form.editEventId)
+  if (stored === undefined) return 'outdated'
   // An edit that was made already can be made once more.
-  return stored !== undefined && [edited, written].some((known) => isAsWritten(stored, known))
+  if ([edited, written].some((known) => isAsWritten(stored, known))) return 'repeatable'
+  return isAsWritten(stored, withEdit(stored)) ? 'saved' : 'outdated'
+}
+
+/** The todos as the backend has them now. */
+export function readTodos(client: QueryClient, token: string): Promise<GroupedTodos> {
+  return client.fetchQuery({ ...groupedTodosQuery(token), staleTime: 0, retry: false })
 }
 
 /**

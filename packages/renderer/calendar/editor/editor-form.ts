@@ -146,11 +146,13 @@ export function providerOfTarget(calendarTarget: string): ExternalProvider | und
 }
 
 export function buildTodoFromForm(form: CalendarEditorForm, groups: readonly CalendarTodoGroup[]): NewTodo {
+  const group = groups.find(({ id }) => id === form.todoGroupId)
   return {
     content: form.title.trim(),
     priority: form.todoPriority,
     schedule: { day: form.day, timeMin: form.startMin },
-    group: groups.find(({ id }) => id === form.todoGroupId),
+    // Its other todos are nothing to compare or to keep.
+    group: group && { ...group, todos: [] },
   }
 }
 

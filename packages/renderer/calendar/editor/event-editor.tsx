@@ -1,7 +1,7 @@
-import { type KeyboardEvent, useState } from 'react'
+import type { KeyboardEvent } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/calendar'
-import { todoCreated, todoInbox, todoNew } from '#renderer/messages/todos'
+import { todoNew } from '#renderer/messages/todos'
 import { uiCancel } from '#renderer/messages/ui'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
@@ -16,13 +16,10 @@ import type { CalendarAccount } from '../model/calendar-account'
 import type { CalendarEvent } from '../model/calendar-event'
 import { clientTargetId } from '../model/event-identity'
 import { useCalendarSession } from '../page/calendar-session'
-import { dismissToast, FAILURE_ID, showToast } from '../toast/toast-store'
 import type { CalendarTodoGroup } from '../todos/grouped-todos'
-import { useTodoActions } from '../todos/todo-controller'
-import { groupTitle } from '../todos/todo-texts'
 import { DiscardDraftDialog } from './discard-draft-dialog'
 import { EventFields, TodoFields } from './editor-fields'
-import { buildTodoFromForm, type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
+import { type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
 import { EventColorPicker } from './event-color-picker'
 import { UNSAVED_ENTRIES_ID } from './unsaved-entries'
 import { buildWritableCalendarList } from './writable-calendars'
@@ -57,9 +54,11 @@ export function EditorPopoverHost(props: EditorHostProps) {
   )
 }
 
-function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: EditorCard }) {
+function EventEditor({ card, ...props }: EditorHostProps & { card: EditorCard }) {
   const { cards } = useCalendarSession()
-  const { save, isSaving } = useEditorSave(props)
+  const { form } = card
+  const save = useEditorSave(props)
+  const isSaving = useStore(cards.saving).some(({ key }) => key === card.key)
   const isNew = form.editEventId === undefined
   const setForm = (next: CalendarEditorForm) => cards.changeForm(() => next)
   const close = () => cards.guardAction()
@@ -127,45 +126,18 @@ function isBlankTodo({ kind, title }: CalendarEditorForm): boolean {
   return kind === 'todo' && title.trim() === ''
 }
 
-function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
+function useEditorSave({ events, onSaved }: EditorHostProps) {
   const session = useCalendarSession()
-  const todos = useTodoActions()
-  const [isSaving, setSaving] = useState(false)
-
-  /** The editor stays open until the answer, unless the user closes it. */
-  async function saveTodo(card: EditorCard): Promise<boolean> {
-    const { cards } = session
-    const todo = buildTodoFromForm(card.form, todoGroups)
-    const { group } = todo
-    if (card.isUnsaved) dismissToast(FAILURE_ID)
-    const unsaved = { ...card, isUnsaved: true }
-    const endHold = cards.holdForSave(unsaved)
-    setSaving(true)
-    const isCreated = await todos.createTodo(todo)
-    setSaving(false)
-    const open = cards.editor.get()
-    const isOpen = open?.key === card.key
-    if (isCreated) {
-      showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))
-      if (isOpen) cards.closeEditor()
-    } else if (isOpen) {
-      cards.editor.set({ ...open, isUnsaved: true })
-    } else {
-      cards.restoreEditor(unsaved)
-    }
-    endHold()
-    return isCreated
-  }
 
   async function save(): Promise<void> {
     // Read from the store: a time field may have committed its text during this very key press.
     const card = session.cards.editor.get()
-    if (card === null || isSaving || isBlankTodo(card.form)) return
+    if (card === null || session.cards.isBeingSaved(card) || isBlankTodo(card.form)) return
     const cached = events.find((event) => clientTargetId(event) === card.form.editEventId) ?? card.edited
-    if (await (card.form.kind === 'todo' ? saveTodo(card) : session.events.save(card, cached))) onSaved(card.form)
+    if (await session.events.save(card, cached)) onSaved(card.form)
   }
 
-  return { save, isSaving }
+  return save
 }
 
 type Kind = CalendarEditorForm['kind']

@@ -12,13 +12,17 @@ export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
 export function UnsavedEntries() {
   const { cards } = useCalendarSession()
   const waiting = useStore(cards.waiting)
+  const open = useStore(cards.editor)
+  // An event shows on the grid while it is being saved.
+  const sent = useStore(cards.saving).filter(({ form, key }) => form.kind === 'todo' && key !== open?.key)
+  const entries = [...waiting, ...sent]
   const latest = waiting.at(-1)
   const latestButton = useRef<HTMLButtonElement>(null)
   // The button that has opened the editor is gone when the entry comes back.
   useEffect(() => {
     if (latest !== undefined && isFocusFree()) latestButton.current?.focus()
   }, [latest])
-  if (waiting.length === 0) return null
+  if (entries.length === 0) return null
   return (
     <div
       id={UNSAVED_ENTRIES_ID}
@@ -26,15 +30,16 @@ export function UnsavedEntries() {
       className="mx-3 mb-1 flex max-h-24 shrink-0 flex-wrap items-center gap-1 overflow-y-auto rounded-md bg-warning-mark/12 py-1 ps-3 pe-1 text-xs text-warning"
     >
       <span className="me-1">
-        {waiting.every((card) => card.isUnanswered) ? calendarNotSavedRetrying() : calendarNotSaved()}
+        {entries.every((card) => card.isUnanswered) ? calendarNotSavedRetrying() : calendarNotSaved()}
       </span>
-      {waiting.map((card) => (
+      {entries.map((card) => (
         <Button
           key={card.key}
           ref={card === latest ? latestButton : undefined}
           variant="outline"
           size="sm"
           className="max-w-56"
+          disabled={sent.includes(card)}
           // A press leaves the focus where the user types.
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => cards.openUnsaved(card)}

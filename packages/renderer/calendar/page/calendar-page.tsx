@@ -27,9 +27,8 @@ import { MonthView } from '../month/month-view'
 import { EditScopeHost } from '../series/edit-scope-dialog'
 import { TimeGridView } from '../time-grid/time-grid-view'
 import { CalendarToastHost } from '../toast/toast-stack'
-import { FAILURE_ID, showToast } from '../toast/toast-store'
 import { type GroupedTodos, groupTodosByDay } from '../todos/grouped-todos'
-import { createTodoController, TodoControllerContext } from '../todos/todo-controller'
+import { TodoControllerContext } from '../todos/todo-controller'
 import { CalendarTodoDialogHost, KeptTodoEdit } from '../todos/todo-dialog-host'
 import { TodoList } from '../todos/todo-list'
 import { useGroupedTodos } from '../todos/use-grouped-todos'
@@ -56,20 +55,11 @@ export function CalendarPage() {
   useEffect(() => {
     if (isKeptTextReady) void session.keptEditor.bringBack()
   }, [session, isKeptTextReady])
-  const todos = useMemo(
-    () =>
-      createTodoController({
-        client,
-        token,
-        notify: (text, tone) => showToast(text, { tone, ...(tone === 'error' && { id: FAILURE_ID }) }),
-      }),
-    [client, token],
-  )
   // The period is in the search part of the address, and turning it keeps an open editor.
   const leaveScope = useOwnedLeaveScope(null, { outlivesSearch: true })
   return (
     <CalendarSessionContext value={session}>
-      <TodoControllerContext value={todos}>
+      <TodoControllerContext value={session.todos}>
         <ContentLeaveScope scope={leaveScope}>
           {/* A new account must not see the last one's events, not even as a placeholder. */}
           <CalendarWorkspace key={token} />

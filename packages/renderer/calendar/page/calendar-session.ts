@@ -9,12 +9,14 @@ import { calendarApi } from '../data/calendar-api'
 import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
 import { createExternalMutations } from '../data/external-mutations'
-import { isRepeatable, isStored } from '../data/is-stored'
-import { createSentEvents } from '../data/sent-events'
+import { isStored, readUnanswered } from '../data/is-stored'
+import { createSentEntries } from '../data/sent-entries'
 import type { GridInteraction } from '../drag/grid-interaction'
 import { createEditorForm } from '../editor/editor-form'
 import { createScopeChooser } from '../series/scope-chooser'
 import { externalSyncOf } from '../sync/page-tracker'
+import { FAILURE_ID, showToast } from '../toast/toast-store'
+import { createTodoController } from '../todos/todo-controller'
 import { createEventActions } from './event-actions'
 import { resendEvents } from './resend-events'
 
@@ -37,9 +39,14 @@ function createCalendarSession(client: QueryClient, token: string) {
     createEventMutations({ client, token, api: calendarApi }),
     createExternalMutations({ client, token, tracker }),
   )
-  const sentEvents = createSentEvents(client, token, mutations)
-  const events = createEventActions({ mutations, cards, scopeChooser, sentEvents })
-  resendEvents({ cards, token, save: events.save, isRepeatable: (card) => isRepeatable(card, client, token) })
+  const todos = createTodoController({
+    client,
+    token,
+    notify: (text, tone) => showToast(text, { tone, ...(tone === 'error' && { id: FAILURE_ID }) }),
+  })
+  const sentEntries = createSentEntries(client, token, cards, mutations, todos)
+  const events = createEventActions({ mutations, todos, cards, scopeChooser, sentEntries })
+  resendEvents({ cards, token, save: events.save, readState: (card) => readUnanswered(card, client, token) })
   /** Opens the editor for a new event in the user's default calendar. */
   function openNewEvent(time: Parameters<typeof createEditorForm>[0]): void {
     const { key, color } = readDefaultCalendar(client, token)
@@ -50,11 +57,12 @@ function createCalendarSession(client: QueryClient, token: string) {
   function leave(): void {
     cards.closeDetail()
     cards.leaveEditor()
+    todos.closeDialog()
     scopeChooser.request.get()?.answer(null)
     drag.set(null)
   }
 
-  return { token, cards, keptEditor, scopeChooser, drag, tracker, events, openNewEvent, leave }
+  return { token, cards, keptEditor, scopeChooser, drag, tracker, events, todos, openNewEvent, leave }
 }
 
 export type CalendarSession = ReturnType<typeof createCalendarSession>

@@ -5,14 +5,15 @@ import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'
 import { requestTextChanged } from '#renderer/messages/request-errors'
+import { todoCreated, todoCreateFailed, todoInbox } from '#renderer/messages/todos'
 import { uiUndo } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 import { API_CODE } from '#shared/backend-api/codes'
-import type { CardState, EditorCard } from '../cards/card-state'
+import type { CardState, EditorCard, NewEntry } from '../cards/card-state'
 import { CalendarVersionConflictError } from '../data/calendar-api'
 import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
 import { BlockedWriteError } from '../data/external-mutations'
-import type { SentEvents } from '../data/sent-events'
+import { isTodo, type SentEntries } from '../data/sent-entries'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import {
   buildEventDraftFromForm,
@@ -23,41 +24,55 @@ import {
   isFormDirty,
 } from '../editor/editor-form'
 import { isRecurrenceChanged, setDraftRecurrence } from '../editor/form-changes'
-import { type CalendarEvent, type CalendarEventDraft, PROVIDER_NAMES } from '../model/calendar-event'
-import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
+import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
+import { clientTargetId, eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
+import { applyEventPatch } from '../series/series-patch'
 import { timeRangeText } from '../time-texts'
 import { dismissToast, FAILURE_ID, showToast } from '../toast/toast-store'
+import type { CalendarTodoController } from '../todos/todo-controller'
+import { groupTitle } from '../todos/todo-texts'
 
 interface EventActionsOptions {
   readonly mutations: CalendarMutations
+  readonly todos: Pick<CalendarTodoController, 'createTodo'>
   readonly cards: CardState
   readonly scopeChooser: ScopeChooser
-  readonly sentEvents: SentEvents
+  readonly sentEntries: SentEntries
 }
 
 /** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
-export function createEventActions({ mutations, cards, scopeChooser, sentEvents }: EventActionsOptions) {
-  /** The editor closes at once, and comes back with the user's text if the save fails. Without an answer, it waits. */
+export function createEventActions({ mutations, todos, cards, scopeChooser, sentEntries }: EventActionsOptions) {
+  /**
+   * The editor of an event closes at once, and comes back with the user's text if the save fails. A todo shows only when
+   * it is stored, so its editor stays until then. Without an answer, both wait.
+   */
   async function closeAndReport(
     card: EditorCard,
     save: (onTaken: () => void) => Promise<SaveResult>,
     successText: string,
+    failureText = m.calendarSaveFailed(),
   ): Promise<void> {
     if (card.isUnsaved) dismissToast(FAILURE_ID)
     // Sent twice, an edit could split a series twice.
     const unsaved = { ...card, isUnsaved: true, isUnanswered: !card.edited || !isRecurring(card.edited) }
     const endHold = cards.holdForSave(unsaved)
     const saved = save(endHold)
-    cards.closeCard(card)
+    if (card.form.kind === 'event' || cards.editor.get()?.key !== card.key) cards.closeCard(card)
     const error = await saved.then(
       () => undefined,
       (reason: unknown) => reason,
     )
-    if (unsaved.isUnanswered && canRepeat(error, card)) {
-      cards.restoreEditor(unsaved)
-    } else if (!(await report(saved, successText, m.calendarSaveFailed()))) {
-      cards.restoreEditor(isEventGone(error) ? asNewEvent(card.form) : { ...unsaved, isUnanswered: false })
+    const isRepeated = unsaved.isUnanswered && canRepeat(error, card)
+    const isSaved = !isRepeated && (await report(saved, successText, failureText))
+    const rest = isEventGone(error) ? asNewEvent(card.form) : { ...unsaved, isUnanswered: isRepeated }
+    const open = cards.editor.get()
+    if (open?.key === card.key && (open.form !== card.form || !(isSaved || isRepeated))) {
+      // It can hold newer words by now.
+      cards.editor.set({ ...open, isUnsaved: true, sent: card.sent })
+    } else {
+      cards.closeCard(card)
+      if (!isSaved) cards.restoreEditor(rest)
     }
     endHold()
   }
@@ -76,13 +91,21 @@ export function createEventActions({ mutations, cards, scopeChooser, sentEvents 
     return joined
   }
 
-  function create(card: EditorCard, draft: CalendarEventDraft): void {
+  function create(card: EditorCard, draft: NewEntry): void {
     const { sent = [] } = card
     async function save(onTaken: () => void): Promise<SaveResult> {
-      const isStored = sent.length > 0 && (await sentEvents.settle(sent, draft))
-      return isStored ? 'saved' : mutations.create(draft, onTaken)
+      if (sent.length > 0 && (await sentEntries.settle(sent, draft))) return 'saved'
+      if (!isTodo(draft)) return mutations.create(draft, onTaken)
+      await todos.createTodo(draft)
+      return 'saved'
     }
-    void closeAndReport({ ...card, sent: sentEvents.add(sent, draft) }, save, m.calendarCreated())
+    const sending = { ...card, sent: sentEntries.add(sent, draft) }
+    if (isTodo(draft)) {
+      const target = draft.group ? `「${groupTitle(draft.group)}」` : todoInbox()
+      void closeAndReport(sending, save, todoCreated({ target }), todoCreateFailed())
+    } else {
+      void closeAndReport(sending, save, m.calendarCreated())
+    }
   }
 
   /** An event that cannot be created again is nowhere but in the editor. */
@@ -97,7 +120,7 @@ export function createEventActions({ mutations, cards, scopeChooser, sentEvents 
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
       const { form, initial } = card
       if (form.editEventId === undefined) {
-        create(card, buildEventDraftFromForm(form))
+        create(card, sentEntries.fromForm(form))
         return true
       }
       if (!isFormDirty(form, initial)) {
@@ -125,9 +148,12 @@ export function createEventActions({ mutations, cards, scopeChooser, sentEvents 
       const scope = await scopeChooser.ask({ mode: 'delete', target: event })
       if (scope === null) return
       cards.closeDetail()
+      const edits = cards.waiting.get().filter(({ form }) => form.editEventId === clientTargetId(event))
+      const edited = edits.reduce(withEdit, event)
       // A deletion in a series was just confirmed.
-      const undo = providerOf(event) || isRecurring(event) ? undefined : () => restore(event)
-      await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed(), undo)
+      const undo = providerOf(event) || isRecurring(event) ? undefined : () => restore(edited)
+      const removed = mutations.remove(event, scope)
+      if (await report(removed, m.calendarDeleted(), m.calendarDeleteFailed(), undo)) edits.forEach(cards.closeCard)
     },
 
     /** Resolves when the drop was given up or is shown. */
@@ -142,6 +168,9 @@ export function createEventActions({ mutations, cards, scopeChooser, sentEvents 
     },
   }
 }
+
+const withEdit = (event: CalendarEvent, { form, initial }: EditorCard) =>
+  applyEventPatch(event, buildEventPatchFromForm(form, initial))
 
 /** An event that is no longer there can be saved once more, by itself. */
 function asNewEvent(form: CalendarEditorForm): EditorCard {

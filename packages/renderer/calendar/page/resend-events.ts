@@ -1,17 +1,18 @@
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { CardState, EditorCard } from '../cards/card-state'
+import type { UnansweredState } from '../data/is-stored'
 
 const RETRY_MS = 5000
 
 interface ResendOptions {
   readonly cards: CardState
   readonly token: string
-  isRepeatable(card: EditorCard): Promise<boolean>
+  readState(card: EditorCard): Promise<UnansweredState>
   save(card: EditorCard, cached: EditorCard['edited']): Promise<unknown>
 }
 
 /** Repeats the saves that had no answer, once the backend can be read. */
-export function resendEvents({ cards, token, isRepeatable, save }: ResendOptions): void {
+export function resendEvents({ cards, token, readState, save }: ResendOptions): void {
   let isScheduled = false
 
   /** The account's next session finds them on disk. */
@@ -26,10 +27,11 @@ export function resendEvents({ cards, token, isRepeatable, save }: ResendOptions
   }
 
   async function resendNow(card: EditorCard): Promise<void> {
-    const canRepeat = await isRepeatable(card)
+    const state = await readState(card)
     // The user can have opened it meanwhile.
     if (!unanswered().includes(card)) return
-    if (canRepeat) void save(card, card.edited)
+    if (state === 'repeatable') void save(card, card.edited)
+    else if (state === 'saved') cards.closeCard(card)
     else cards.leaveToUser(card)
   }
 

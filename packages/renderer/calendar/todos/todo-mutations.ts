@@ -26,11 +26,15 @@ interface TodoMutationsOptions {
   onFailure(text: string): void
 }
 
-/** Each operation shows its change at once, takes it back when it fails, and resolves to whether it succeeded. */
+/** An operation shows its change at once, takes it back when it fails, and resolves to whether it succeeded. */
 export function createTodoMutations({ client, token, repo, onFailure }: TodoMutationsOptions) {
   const query = groupedTodosQuery(token)
   const pending = pendingChangesOf(client)
   const inTurn = createKeyedQueue()
+
+  /** Requests go out in order, so that the last of two quick clicks is the one that counts. */
+  const change = (send: () => Promise<unknown>, apply?: (todos: GroupedTodos) => GroupedTodos) =>
+    pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn('todos', send) })
 
   async function run(
     send: () => Promise<unknown>,
@@ -38,8 +42,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     apply?: (todos: GroupedTodos) => GroupedTodos,
   ): Promise<boolean> {
     try {
-      // Requests go out in order, so that the last of two quick clicks is the one that counts.
-      await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn('todos', send) })
+      await change(send, apply)
       return true
     } catch (error) {
       onFailure(getBusinessCode(error) === API_CODE.notFound ? m.todoGone() : failureText())
@@ -47,9 +50,12 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     }
   }
 
-  function create(todo: NewTodo): Promise<unknown> {
+  async function create(todo: NewTodo): Promise<unknown> {
     const body = toTodoCreateRequest(todo)
-    const known = client.getQueryData(query.queryKey)
+    // Without them, a double would have to stay.
+    const known =
+      client.getQueryData(query.queryKey) ??
+      (await client.fetchQuery({ ...query, retry: false }).catch(() => undefined))
     return createOnce({
       content: ['todo', body],
       knownIds: known && listTodos(known).map((target) => target.todo.todoId),
@@ -57,7 +63,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
       async findEqual() {
         // An answer that is on its way may be from before.
         await client.cancelQueries(query)
-        const stored = await client.fetchQuery({ ...query, staleTime: 0 })
+        const stored = await client.fetchQuery({ ...query, staleTime: 0, retry: false })
         return listTodos(stored).flatMap((target) => (isSameNewTodo(target, todo) ? { id: target.todo.todoId } : []))
       },
       remove: ({ id }) => repo.deleteTodo(token, id),
@@ -66,7 +72,10 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
   }
 
   return {
-    createTodo: (todo: NewTodo) => run(() => create(todo), m.todoCreateFailed),
+    /** Rejects when it fails. */
+    createTodo: (todo: NewTodo) => change(() => create(todo)),
+    /** Takes back a double. Rejects when it fails. */
+    removeDouble: (todoId: string) => change(() => repo.deleteTodo(token, todoId)),
     updateTodo: (update: TodoUpdate) =>
       run(
         () => repo.updateTodo(token, toTodoUpdateRequest(update)),
