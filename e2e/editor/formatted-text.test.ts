@@ -636,7 +636,7 @@ test('a single clause is cut with its list, so that other programs number it, an
 
 test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the page behind', async (name) => {
   const markdown =
-    '## Mill\n\n- the **old** [wheel](https://example.com/)\n- 30~~14~~ $a^2$\n\n| a |\n| ---: |\n| b |\n\n```json\n[1]\n```'
+    '## Mill\n\n- the **old** [wheel](https://example.com/)\n- 30~~14~~ $a^2$\n\n| a |\n| ---: |\n| b |\n\n```json\n[1]\n```\n\n![c](https://outside.example/d)'
   await page.getByRole('textbox', { name: name === 'Reply' ? 'Reply markdown' : 'Memo markdown' }).fill(markdown)
   const text = plate(name).locator('.typeset, .memo-text')
   await text.locator('.katex').waitFor()
@@ -653,9 +653,9 @@ test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the
     '<h2>Mill</h2><ul><li>the <strong>old</strong> <a href="https://example.com/">wheel</a></li>' +
       '<li>30<s>14</s> <span data-type="inline-math" data-latex="a^2">$a^2$</span></li></ul>' +
       '<table><tr><th style="text-align: right;">a</th></tr><tr><td style="text-align: right;">b</td></tr></table>' +
-      '<pre><code class="language-json">[1]</code></pre>',
+      '<pre><code class="language-json">[1]</code></pre><img src="https://outside.example/d" alt="c">',
   )
-  const plain = 'Mill\n\n- the old wheel\n- 30~~14~~ $a^2$\n\na\nb\n\n[1]'
+  const plain = 'Mill\n\n- the old wheel\n- 30~~14~~ $a^2$\n\na\nb\n\n[1]\n\nc'
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(plain)
   await text.getByText('old').dblclick({ position: { x: 5, y: 10 } })
   expect(await copy()).toBe('<strong>old</strong>')

@@ -39,6 +39,7 @@ function structureOf(range: Range): Element {
     const { display, userSelect } = getComputedStyle(node)
     if (display === 'none' || (node.matches(LEAVES) && userSelect === 'none')) return []
     if (node.matches('[data-latex]')) return [copyFormula(node)]
+    if (node.matches('.held-picture')) return [copyHeldPicture(node)]
     const content = [...node.childNodes].flatMap(copy)
     if (content.length === 0 && !node.matches(`${LEAVES}, td, th`)) return []
     if (node.matches(STRUCTURE)) return [wrap(node, content)]
@@ -59,6 +60,14 @@ function structureOf(range: Range): Element {
   function copyFormula(formula: Element): Element {
     const sign = formula.getAttribute('data-type') === 'block-math' ? '$$' : '$'
     return wrap(formula, [`${sign}${formula.getAttribute('data-latex')}${sign}`])
+  }
+
+  /** What waits for a click is still the picture. */
+  function copyHeldPicture(held: Element): Element {
+    const image = page.createElement('img')
+    image.src = held.querySelector('.held-picture-address')?.textContent ?? ''
+    image.alt = held.querySelector('span:not([class])')?.textContent ?? ''
+    return image
   }
 
   function wrap(source: Element, content: (Node | string)[]): Element {
