@@ -77,7 +77,7 @@ export async function playTurn(context: TurnContext): Promise<Iterable<TurnStep>
   }
   // A reminder needs no model that may fail.
   const reminder = isScheduled ? taskOf(content) : content
-  if (model !== null && reminder !== content) return speak(reminder)
+  if (reminder !== content) return speak(reminder)
   const skill = readSkillRequest(content)
   if (skill !== null) return makeSkill(context, skill)
   const memory = readMemory(context.account.data, content)

@@ -1,4 +1,4 @@
-import { addDays, weekdayOf } from '#shared/calendar-domain/day'
+import { addDays, formatDay, isDay, weekdayOf } from '#shared/calendar-domain/day'
 import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { findDelay, planDelay } from './delay'
 import { FREQUENCIES, nextRunAfter, writeEvent } from './next-run'
@@ -25,17 +25,21 @@ export const writeDigits = (text: string) =>
       const day = WEEKDAYS.find((full) => full.startsWith(name))
       return day === undefined ? whole : `${before} ${day}`
     })
-    .replace(/\b([2-5])0[ -]([1-9])\b/g, '$1$2')
+    .replace(/(?<![:.])\b([2-5])0[ -]([1-9])\b/g, '$1$2')
     .replace(/\b(?:every|each) (?:other|second) /g, 'every 2 ')
     .replace(new RegExp(`\\bevery (\\d+) (${WEEKDAY})s?\\b`, 'g'), 'every $1 weeks on $2')
     .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
     .replace(/\b(?:a )?quarter to ([1-9]|1[01])\b(?!:)/g, (_, hour) => `${hour - 1 || 12}:45`)
 
-export const MONTH =
-  '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)'
+const MONTHS =
+  'jan(?:uary)? feb(?:ruary)? mar(?:ch)? apr(?:il)? may june? july? aug(?:ust)? sept?(?:ember)? oct(?:ober)? nov(?:ember)? dec(?:ember)?'.split(
+    ' ',
+  )
+export const MONTH = `(?:${MONTHS.join('|')})`
+const DATE = String.raw`\d\d?(?:st|nd|rd|th)? (?:of )?${MONTH}|${MONTH} \d\d?(?:st|nd|rd|th)?`
 export const TIME = new RegExp(
-  String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|in (?:\d+|(?:an?|half an) (?:min|hour|day|week|month|year))|next \w+|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|${MONTH} \d|at (?:\d|noon|midnight))`,
+  String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|in (?:\d+|(?:an?|half an) (?:min|hour|day|week|month|year))|next \w+|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|${MONTH} \d|at (?:\d|noon|midnight)|\d+ ?[ap]m\b)`,
   'i',
 )
 
@@ -57,7 +61,7 @@ const SYNONYMS: readonly (readonly [RegExp, string])[] = [
 
 /** A time consists of nothing but these, and of each at most once. */
 const PIECES = [
-  `(?:on |this )?(?<day>today|tomorrow|(?:next )?${WEEKDAY})`,
+  `(?:on |this )?(?:the )?(?<day>today|(?:day after )?tomorrow|(?:next )?${WEEKDAY}|${DATE})`,
   '(?:in the |at )?(?<part>morning|afternoon|evening|night)',
   String.raw`(?:(?:at |about |around )+|(?=\d+:|\d+(?:\.\d+)? ?[ap]m))(?<hour>[01]?\d|2[0-3])(?:[:. ](?<minute>[0-5]\d))?(?: ?(?<half>[ap]m))?`,
   String.raw`every (?:(?<count>[1-9]\d?) )?(?<cycle>(?:hour|weekday|day|week|month)|${WEEKDAY}(?:(?: and)? ${WEEKDAY})*)s?`,
@@ -86,23 +90,35 @@ const PARTS: Readonly<Record<string, readonly [usual: number, from: number, to: 
 }
 
 /** The hours that "at 8" can mean. None for midnight, which can be that of either day. */
-function hoursOf({ part = '', hour: digits, half }: Said): number[] {
-  const [usual, from, to] = PARTS[part] ?? [9, 1, 23]
+function hoursOf({ day, cycle, part, hour: digits, half }: Said): number[] {
+  const [usual, from, to] = PARTS[part ?? ''] ?? [9, 1, 23]
   const hour = Number(digits ?? usual)
   const [am, pm] = [hour % 12, (hour % 12) + 12]
   const isExact = digits === undefined || digits.startsWith('0') || hour > 12
-  const possible = half ? [half === 'am' ? am : pm] : isExact ? [hour] : [hour, pm]
+  // "Tomorrow at 3" is in the afternoon, while "at 3", said at 1 in the night, is not.
+  const isAfternoon = hour < 5 && part === undefined && (day ?? cycle) !== undefined
+  const possible = half ? [half === 'am' ? am : pm] : isExact ? [hour] : isAfternoon ? [pm] : [hour, pm]
   return possible.filter((each) => each >= from && each <= to)
+}
+
+/** The next "6 January" or "january 6th". One that has just passed is a slip. */
+function readDate(name: string, today: string): string[] {
+  const year = Number(today.slice(0, 4))
+  const month = MONTHS.findIndex((pattern) => new RegExp(pattern).test(name)) + 1
+  const days = [year, year + 1].map((each) => formatDay(each, month, Number(/\d+/.exec(name))))
+  return days.filter((day) => isDay(day) && day >= today && day < addDays(today, 330))
 }
 
 /** The days that "Friday" can mean. */
 function daysOf(name: string, today: string): string[] {
+  if (/\d/.test(name)) return readDate(name, today)
   const ahead = (WEEKDAYS.findIndex((weekday) => name.endsWith(weekday)) + 8 - weekdayOf(today)) % 7
   // Said on a Wednesday, "next Monday" is clear, and "next Friday" is not.
   const isInNextWeek = ahead === 0 || (ahead > 1 && ((weekdayOf(today) + 6) % 7) + ahead > 6)
   const next = isInNextWeek ? [ahead || 7] : []
   const named = name.startsWith('next') ? next : ahead === 0 ? [0, 7] : [ahead]
-  return ({ '': [0, 1], today: [0], tomorrow: [1] }[name] ?? named).map((days) => addDays(today, days))
+  const near = { '': [0, 1], today: [0], tomorrow: [1], 'day after tomorrow': [2] }[name]
+  return (near ?? named).map((days) => addDays(today, days))
 }
 
 const codesOf = (text: string) =>

@@ -27,13 +27,13 @@ const SET_REMINDER = new RegExp(
 export const namesReminder = (text: string) => REMIND_ME.test(text) || SET_REMINDER.test(text)
 
 const POLITE_OPENING =
-  /\b(?:hey|hi|hello|ok(?:ay)?|so|and|please|(?:can|could|will|would) you|i(?: want| need| would like|['’]d like) you to|(?:i|it) would be \w+ if you (?:can|could|would))\b/gi
+  /\b(?:hey|hi|hello|ok(?:ay)?|so|and|also|now|please|(?:can|could|will|would) you|i(?: want| need| would like|['’]d like) you to|(?:i|it) would be \w+ if you (?:can|could|would))\b,?/gi
 const POLITE_ENDING = /(?:[,.]? (?:please|thanks|thank you))?[\s.!?]*$/i
 const REQUEST =
   /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?(?:a )?reminder(?: for)?)\b(?: please\b)?(.*)$/is
 /** "Tomorrow at 9 | to | call Anna", but not "at a quarter | to | six" */
 const WHEN_TO_WHAT = new RegExp(
-  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of|that)\s(?!\d|(?:${NUMBER}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
+  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of|that)\s(?!\d|(?:${NUMBER}|${MONTH}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
   'is',
 )
 
@@ -54,7 +54,7 @@ const HOUR = listed(String.raw`
 /** What can have a time of its own: "leave for the rehearsal at 7", "tell Ben the shop closes at 6". */
 const TIMED = listed(String.raw`
   \S+[,.;:!?] that(?=_\S) for in_time to_(?:arrive|be|catch|get|make|meet|reach|see|start) wh\w+ how i we he she they will it['’]s
-  due valid effective sent tell ask say invite book reserve (?:re)?schedule arrange postpone
+  due valid effective sent tell ask say invite book reserve (?:re)?schedule arrange postpone cancel confirm
   (?:meeting|appointment|rehearsal|concert|party|game|match|lesson|class|exam|interview|wedding|funeral|conference)s?
   (?:flight|train|bus|ferry|plane|taxi|ticket|seat|invitation|babysitter|table|alarm|show|film|movie|talk|trip|fair)s?
   (?:workshop|training|shift|deadline|breakfast|brunch|lunch|dinner)s? news weather`)
