@@ -21,6 +21,7 @@ const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
  */
 export function followOutline(page: DevToolsSession, onOutline: (outline: Rectangle[]) => void): void {
   let lastOutline = ''
+  let isOver = false
   let settling: NodeJS.Timeout | undefined
   const start = () => page.send('Page.startScreencast', { format: 'png' })
 
@@ -29,22 +30,31 @@ export function followOutline(page: DevToolsSession, onOutline: (outline: Rectan
     await start()
   }
 
+  function startAgainSoon(): void {
+    clearTimeout(settling)
+    if (isOver) return
+    // The browser refuses while it replaces the page. Without another try the window would keep its outline for good.
+    settling = setTimeout(() => void startAgain().catch(startAgainSoon), SETTLE_MS).unref()
+  }
+
   async function read(picture: string, sessionId: number): Promise<void> {
     const outline = await runtime().browser.extension.evaluate(`readOutline('${picture}', ${DRAWN_ALPHA})`)
     const text = JSON.stringify(outline)
     if (text !== lastOutline) {
       onOutline(outline as Rectangle[])
       // While some pictures wait to be read the browser leaves out others, maybe the last one. A new start sends it.
-      clearTimeout(settling)
-      settling = setTimeout(() => void startAgain().catch(() => {}), SETTLE_MS).unref()
+      startAgainSoon()
     }
     lastOutline = text
     await page.send('Page.screencastFrameAck', { sessionId })
   }
 
+  page.onEnd(() => {
+    isOver = true
+  })
   // The page may close at any moment.
   page.on('Page.screencastFrame', ({ data, sessionId }) => void read(data, sessionId).catch(() => {}))
-  start().catch(() => {})
+  start().catch(startAgainSoon)
 }
 
 /** Converts pointer moves on the display to window coordinates, with a final move when the pointer leaves. */
