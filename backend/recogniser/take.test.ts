@@ -64,8 +64,8 @@ test.each([
   { spoken: 'fr', named: 'de', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
   { spoken: 'en', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
   { spoken: 'ja', named: 'en', lately: ['de', 'en'], purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
-  // Whoever speaks English alone waits for no second look.
-  { spoken: 'fr', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 1, asked: ['en'] },
+  // After English alone, "Merci." would otherwise be translated.
+  { spoken: 'fr', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 1, asked: [null] },
   {
     spoken: 'ja',
     named: 'en',

@@ -37,7 +37,7 @@ const SPOKEN_WEIGHT = 3
 /** In a room's echo or with an accent, English sounds like Welsh or Latin to the model. */
 const RARE_WEIGHT = 1 / 6
 /** The model is hardly ever sure that an English word is one of these, but often that it is Japanese. */
-const UNLIKE_ENGLISH = new Set(['fr', 'es', 'pt', 'de'])
+const UNLIKE_ENGLISH = ['fr', 'es', 'pt', 'de']
 /** How likely a language must be for a word or two to tell it. */
 const CERTAIN_PROBABILITY = 0.85
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
@@ -84,8 +84,7 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
   /** What a word or two are most likely in. To the model, they sound like any language. */
   const likely = new Set([...spoken, ...(namedLanguage === null ? [] : [namedLanguage])])
   const [lastSpoken] = likely
-  const mayWordBeForeign =
-    purpose === 'dictation' && (likely.size > 1 || (namedLanguage === 'en' && spoken.length === 0))
+  const mayWordBeForeign = purpose === 'dictation' && (likely.size > 1 || namedLanguage === 'en')
   /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
   let otherLanguage = [...likely].find((each) => each !== 'en') ?? null
   let isOtherCertain = namedLanguage !== null && namedLanguage !== 'en'
@@ -127,7 +126,7 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     const weigh = (name: string) => probabilityOf(name) * (name === lastSpoken ? SPOKEN_WEIGHT : 1)
     const [likeliest = 'en'] = [...likely].toSorted((a, b) => weigh(b) - weigh(a))
     if (probabilityOf(likeliest) >= CERTAIN_PROBABILITY) settleOn(likeliest, CERTAIN_SAMPLES)
-    return [...UNLIKE_ENGLISH].find((each) => probabilityOf(each) >= CERTAIN_PROBABILITY) ?? likeliest
+    return UNLIKE_ENGLISH.find((each) => probabilityOf(each) >= CERTAIN_PROBABILITY) ?? likeliest
   }
 
   /** Whether this is spoken, which the model found in so much speech. */
