@@ -551,8 +551,7 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
 
   const quotation = `> a\n>\n> ${table.replace('\n', '\n> ')}`
   await edit(`${quotation}\n\nd`)
-  await text('a').click()
-  await press('Home')
+  await text('a').click({ position: { x: 1, y: 9 } })
   await text('c').click({ modifiers: ['Shift'] })
   await press('Control+c')
   await text('d').click()
@@ -595,6 +594,20 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     drag('drop', element.querySelector('th:last-child p'))
   })
   await expectSaved('| b | d<br>ec |\n| --- | --- |')
+})
+
+test('the next words stand behind a picture, formula or table that ends a memo', async () => {
+  const table = '| b | c |\n| --- | --- |'
+  for (const end of ['![b](data:image/gif;base64,R0lGODdh)', '$$\nb\n$$', '---', table]) {
+    await edit(`a\n\n${end}`)
+    await type('d')
+    await expectSaved(`a\n\n${end}\n\nd`)
+  }
+  await edit(`a\n\n${table}`)
+  await editor().getByText('a', { exact: true }).click()
+  await press('Control+End')
+  await type('d')
+  await expectSaved(`a\n\n${table}\n\nd`)
 })
 
 test('lists and formulas stay what they are when a new version of their text replaces them', async () => {

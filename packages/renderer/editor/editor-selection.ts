@@ -1,13 +1,24 @@
 import type { Editor } from '@tiptap/core'
-import { Selection } from '@tiptap/pm/state'
+import { GapCursor } from '@tiptap/pm/gapcursor'
+import type { Node } from '@tiptap/pm/model'
+import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { MouseEvent } from 'react'
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
+
+/** The nearest place to write on, which is behind a picture or formula, as the next words would replace it. */
+function findCaret(doc: Node, position: number): Selection {
+  const near = Selection.near(doc.resolve(position))
+  const $place = doc.resolve(near instanceof NodeSelection ? near.to : position)
+  const caret = Selection.near($place)
+  const isBelowTable = position === doc.content.size && doc.lastChild?.type.name === 'table'
+  return caret instanceof NodeSelection || isBelowTable ? new GapCursor($place) : caret
+}
 
 /** Moves the caret to the nearest place that can hold it and focuses the editor. */
 export function placeCaretAt(editor: Editor, position: number): void {
   if (editor.isDestroyed) return
   const { doc, selection, tr } = editor.state
-  const next = Selection.near(doc.resolve(Math.min(Math.max(0, position), doc.content.size)))
+  const next = findCaret(doc, Math.min(Math.max(0, position), doc.content.size))
   if (!next.eq(selection)) editor.view.dispatch(tr.setSelection(next).setMeta('addToHistory', false))
   if (!editor.isDestroyed) editor.view.focus()
 }

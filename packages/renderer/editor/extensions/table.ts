@@ -1,5 +1,6 @@
 import { type Editor, findParentNodeClosestToPos, type InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
+import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node, ResolvedPos, Schema } from '@tiptap/pm/model'
 import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state'
 import { CellSelection } from '@tiptap/pm/tables'
@@ -41,6 +42,7 @@ export class MemoTableView extends TableView {
   }
 
   override ignoreMutation(mutation: ViewMutationRecord): boolean {
+    if (mutation.type === 'selection') return isInTableControls(mutation.target)
     return !this.container.contains(mutation.target) || super.ignoreMutation(mutation)
   }
 }
@@ -146,12 +148,24 @@ function selectPastTable(direction: 1 | -1): KeyboardShortcutCommand {
   }
 }
 
+/** Ctrl+End and Page Down put the browser's caret beside the cells of a last table, where nothing that is typed is saved. */
+const leaveTableFrame = new Plugin({
+  props: {
+    createSelectionBetween({ state }, $anchor, $head) {
+      const selection = document.getSelection()
+      if (!(selection?.focusNode instanceof Element && selection.focusNode.matches('.tableWrapper'))) return null
+      const $end = state.doc.resolve($head.after())
+      return selection.isCollapsed ? new GapCursor($end) : TextSelection.between($anchor, $end, -1)
+    },
+  },
+})
+
 const MemoTable = Table.extend({
   addKeyboardShortcuts() {
     return { ...this.parent?.(), 'Shift-ArrowDown': selectPastTable(1), 'Shift-ArrowUp': selectPastTable(-1) }
   },
   addProseMirrorPlugins() {
-    return (this.parent?.() ?? []).map(keepHalfSelection).map(writeBehindPastedCells)
+    return [leaveTableFrame, ...(this.parent?.() ?? []).map(keepHalfSelection).map(writeBehindPastedCells)]
   },
 })
 
