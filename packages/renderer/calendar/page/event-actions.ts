@@ -41,7 +41,7 @@ interface EventActionsOptions {
   readonly sentEntries: SentEntries
 }
 
-/** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
+/** New todos, and what the user does to events: each action asks for a series' scope, writes, and tells the outcome. */
 export function createEventActions({ mutations, todos, cards, scopeChooser, sentEntries }: EventActionsOptions) {
   /**
    * The editor of an event closes at once, and comes back with the user's text if the save fails. A todo shows only when
