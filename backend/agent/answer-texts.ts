@@ -38,7 +38,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Not read: ${names}`,
     partlyRead: (names) => `Read only in part: ${names}`,
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
-    taskNotPlanned: `Nothing was scheduled, since the time was not clear. Ask for one task at a time and say first when it should happen, such as “${ENGLISH_TASK}”.`,
+    taskNotPlanned: `Nothing was scheduled, since the time was not clear. Ask for one task at a time and put the time first, for example “${ENGLISH_TASK}”.`,
     taskTooOften: 'Nothing was scheduled, since a task can run once an hour at most.',
     remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     skillReady: (name) => `The skill “${name}” is ready and turned on. You find it under “Skills”.`,
@@ -62,7 +62,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `仅读取了一部分：${names}`,
     taskPlanned: '任务已安排，可以随时修改或暂停。',
     taskNotPlanned:
-      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「明天 15 点提醒我给安娜打电话」。',
+      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「明天下午 3 点提醒我给安娜打电话」。',
     taskNeedsEnglish: `没有安排任务。没有语言模型时，只能用英文安排，例如「${ENGLISH_TASK}」。`,
     taskTooOften: '没有安排任务，因为任务最多每小时运行一次。',
     remembered: '记住了。可以在设置的「记忆」里修改或删除。',
@@ -87,7 +87,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `只讀取了一部分：${names}`,
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
     taskNotPlanned:
-      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「明天 15 點提醒我打電話給安娜」。',
+      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「明天下午 3 點提醒我打電話給安娜」。',
     taskNeedsEnglish: `沒有排定任務。沒有語言模型時，只能用英文安排，例如「${ENGLISH_TASK}」。`,
     taskTooOften: '沒有排定任務，因為任務最多每小時執行一次。',
     remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
@@ -137,7 +137,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lu en partie seulement\u00a0: ${names}`,
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
     taskNotPlanned:
-      'Rien n’a été planifié, car le moment n’est pas clair. Demandez une seule tâche à la fois et indiquez quand, par exemple «\u00a0Rappelle-moi demain à 15\u00a0h d’appeler Anna\u00a0».',
+      'Rien n’a été planifié, car la date ou l’heure n’est pas claire. Demandez une seule tâche à la fois en précisant quand, par exemple «\u00a0Rappelle-moi demain à 15\u00a0h d’appeler Anna\u00a0».',
     taskNeedsEnglish: `Rien n’a été planifié. Sans modèle de langage, une tâche n’est comprise qu’en anglais, par exemple «\u00a0${ENGLISH_TASK}\u00a0».`,
     taskTooOften: 'Rien n’a été planifié, car une tâche peut s’exécuter au plus une fois par heure.',
     remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
@@ -164,7 +164,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Leído solo en parte: ${names}`,
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
     taskNotPlanned:
-      'No se programó nada, porque el momento no está claro. Pide las tareas de una en una e indica cuándo, por ejemplo “Recuérdame mañana a las 15:00 que llame a Ana”.',
+      'No se programó nada, porque no está claro cuándo. Pide las tareas de una en una e indica el día y la hora, por ejemplo “Recuérdame mañana a las 15:00 que llame a Ana”.',
     taskNeedsEnglish: `No se programó nada. Sin un modelo de lenguaje, las tareas solo se entienden en inglés, por ejemplo “${ENGLISH_TASK}”.`,
     taskTooOften: 'No se programó nada, porque una tarea puede ejecutarse como máximo una vez por hora.',
     remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
@@ -189,7 +189,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     partlyRead: (names) => `Lido só em parte: ${names}`,
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
-      'Nada foi agendado, porque o momento não ficou claro. Peça uma tarefa por vez e diga quando, por exemplo “Me lembre amanhã às 15h de ligar para Ana”.',
+      'Nada foi agendado, porque não ficou claro quando. Peça uma tarefa por vez e diga o dia e a hora, por exemplo “Me lembre amanhã às 15h de ligar para Ana”.',
     taskNeedsEnglish: `Nada foi agendado. Sem um modelo de linguagem, as tarefas só são entendidas em inglês, por exemplo “${ENGLISH_TASK}”.`,
     taskTooOften: 'Nada foi agendado, porque uma tarefa pode ser executada no máximo uma vez por hora.',
     remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',

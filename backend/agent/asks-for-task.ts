@@ -55,7 +55,7 @@ const WORKS_ON_TEXT =
 
 /** "Remind me who sang on Sunday" */
 const ASKS_AGAIN = new RegExp(
-  `${anyOf(`remind_me[,:]?(?:_again)?(?:_of|_about)?_(?:who|what|which|where|why|how) erinnere?_mich(?:_noch_\\p{L}+)?,?_(?:wer|was|wann|wo|wie|warum)
+  `${anyOf(`remind_me(?:_again)?[,:]?(?:_of|_about)?_(?:who|what|which|where|why|how) erinnere?_mich(?:_noch_\\p{L}+)?,?_(?:wer|was|wann|wo|wie|warum)
     rappell?e[rz]?[-_]moi_(?:qui|ce_qu[ei]?|où|comment|pourquoi|quel\\p{L}*) recu[eé]rda(?:me|rme)_(?:quién|qué|cuándo|dónde|cómo|cuál)
     me_lembr(?:e|ar?)_(?:quem|o_que|onde|como|qual)`)}`,
   'iu',

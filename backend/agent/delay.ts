@@ -19,7 +19,7 @@ export function planDelay(match: RegExpExecArray, timeZone: string, nowMs: numbe
   if (and && !more && !half) return null
   const first = (Number(count) || (COUNTS[count] ?? 1)) * (min ? 1 : 60)
   const delay = first + Number(more) + (half ? 30 : 0) + Number(hours) * 60
-  const atMs = Math.ceil(nowMs / MINUTE_MS + delay) * MINUTE_MS
+  const atMs = Math.round(nowMs / MINUTE_MS + delay) * MINUTE_MS
   const time = zonedWallClockParts(atMs, timeZone)
   return time && writeEvent(zonedDayOf(atMs, timeZone), { ...time, timeZone })
 }

@@ -72,6 +72,11 @@ test('tomorrow is the next day also where it begins long before the day of UTC',
   expect(nextRunAfter(rule, NOW)).toBe('2025-05-15T20:00:00.000Z')
 })
 
+test('a delay ends in the minute that the clock will show', () => {
+  const plan = planTask('Remind me in 2 minutes to stir the soup', 'Europe/Berlin', NOW + 10_000)
+  expect(plan?.rule).toContain('T140200')
+})
+
 test.each([
   'Remind me in 2 weeks to call the lock keeper',
   'Remind me on May 13 at 9 to call the lock keeper',

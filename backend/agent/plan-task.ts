@@ -33,7 +33,7 @@ const REQUEST =
   /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?(?:a )?reminder(?: for)?)\b(?: please\b)?(.*)$/is
 /** "Tomorrow at 9 | to | call Anna", but not "at a quarter | to | six" */
 const WHEN_TO_WHAT = new RegExp(
-  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of|that)\s(?!\d|(?:${NUMBER}|${MONTH}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
+  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of(?! ${MONTH})|that)\s(?!\d|(?:${NUMBER}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
   'is',
 )
 

@@ -33,7 +33,7 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
   yield* callTool({ name: 'create_schedule', content: texts.planningTask, icon: 'calendar' })
   const plan = planTask(request, timeZone, Date.now()) ?? (await askForPlan(context, request, timeZone))
   if (plan === null) {
-    const reason = (context.model === null && texts.taskNeedsEnglish) || texts.taskNotPlanned
+    const reason = (!context.model?.isFound() && texts.taskNeedsEnglish) || texts.taskNotPlanned
     yield* speak(EVERY_FEW_MINUTES.test(request) ? texts.taskTooOften : reason)
     return
   }
@@ -79,7 +79,8 @@ async function askForPlan({ model, signal }: TaskContext, request: string, timeZ
     signal,
     maxLength: MAX_PLAN_LENGTH,
   }).catch((error) => {
-    if (error.problem === 'unusable') return ''
+    // Where there is no model, a clearer time helps more than the advice to install one.
+    if (['unusable', 'missing'].includes(error.problem)) return ''
     throw error
   })
   return readPlan(answer, request, timeZone, nowMs)
