@@ -32,11 +32,8 @@ export const writeDigits = (text: string) =>
     .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
     .replace(/\b(?:a )?quarter to ([1-9]|1[01])\b(?!:)/g, (_, hour) => `${hour - 1 || 12}:45`)
 
-const MONTHS =
-  'jan(?:uary)? feb(?:ruary)? mar(?:ch)? apr(?:il)? may june? july? aug(?:ust)? sept?(?:ember)? oct(?:ober)? nov(?:ember)? dec(?:ember)?'.split(
-    ' ',
-  )
-export const MONTH = `(?:${MONTHS.join('|')})`
+const MONTHS = 'january february march april may june july august september october november december'.split(' ')
+export const MONTH = `(?:${MONTHS.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')}|sept)`
 const DATE = String.raw`\d\d?(?:st|nd|rd|th)? (?:of )?${MONTH}|${MONTH} \d\d?(?:st|nd|rd|th)?`
 export const TIME = new RegExp(
   String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|in (?:\d+|(?:an?|half an) (?:min|hour|day|week|month|year))|next \w+|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|${MONTH} \d|at (?:\d|noon|midnight)|\d+ ?[ap]m\b)`,
@@ -104,7 +101,7 @@ function hoursOf({ day, cycle, part, hour: digits, half }: Said): number[] {
 /** The next "6 January" or "january 6th". One that has just passed is a slip. */
 function readDate(name: string, today: string): string[] {
   const year = Number(today.slice(0, 4))
-  const month = MONTHS.findIndex((pattern) => new RegExp(pattern).test(name)) + 1
+  const month = MONTHS.findIndex((month) => name.includes(month.slice(0, 3))) + 1
   const days = [year, year + 1].map((each) => formatDay(each, month, Number(/\d+/.exec(name))))
   return days.filter((day) => isDay(day) && day >= today && day < addDays(today, 330))
 }
