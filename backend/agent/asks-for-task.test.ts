@@ -13,6 +13,7 @@ test.each([
   'Remind me: call Anna tomorrow at 9',
   'Remind me friday 9am call Anna',
   'Tonight at eight please remind me to leave',
+  'At 8 in the evening on the 6th of January remind me to leave',
   'On Thursday at 4 pm could you remind me to leave?',
   'I would be glad if you could remind me tomorrow at 9 to leave',
   'Set a reminder to leave tomorrow at 9',

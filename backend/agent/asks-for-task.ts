@@ -2,7 +2,7 @@ import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { anyOf } from './any-of'
-import { TIME, writeDigits } from './english-times'
+import { MONTH, TIME, writeDigits } from './english-times'
 import { namesReminder } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
@@ -30,9 +30,9 @@ const REGULARLY = new RegExp(
 /** What may stand before a request: when it is for, and polite words. */
 const OPENING = new RegExp(
   String.raw`^[¿“„«"]*(?:${anyOf(
-    ...[EACH, TIMES, ADVERBS],
-    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.?m\.? tomorrow tonight this next other on at in half past an? and or so but then also now
-      um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
+    ...[EACH, TIMES, ADVERBS, MONTH],
+    String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.?m\.? tomorrow tonight this next other on at in half past an? and or so but then also
+      now the of o['’]clock um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
     `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i(?:_want|_need|_would_like|['’]d_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
       puedes podrías por_favor (?:você_)?pode(?:ria)?`,
