@@ -32,7 +32,7 @@ const OPENING = new RegExp(
   String.raw`^[¿“„«"]*(?:${anyOf(
     ...[EACH, TIMES, ADVERBS, MONTH],
     String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.?m\.? tomorrow tonight this next other on at in half past an? and or so but then also
-      now the of o['’]clock um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
+      now the of o['’]clock (?<=day_)to um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
     `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i(?:_want|_need|_would_like|['’]d_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
       puedes podrías por_favor (?:você_)?pode(?:ria)?`,

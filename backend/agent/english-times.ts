@@ -5,6 +5,8 @@ import { FREQUENCIES, nextRunAfter, writeEvent } from './next-run'
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 export const WEEKDAY = `(?:${WEEKDAYS.join('|')})`
+export const SHORT_WEEKDAY = '(?:mon|tues?|weds?|thu(?:rs?)?|fri|sat|sun)'
+const wholeWeekday = (short: string) => WEEKDAYS.find((name) => name.startsWith(short.slice(0, 3))) ?? short
 
 /** "Mrs Sunday" */
 export const TITLED_NAME =
@@ -21,16 +23,13 @@ export const writeDigits = (text: string) =>
   text
     .toLowerCase()
     .replace(new RegExp(`\\b${NUMBER}\\b`, 'g'), (word) => String(NUMBERS[word]))
-    .replace(/\b(on|every|each|next|this) (mon|tues?|wed|thu(?:rs?)?|fri|sat|sun)\b/g, (whole, before, name) => {
-      const day = WEEKDAYS.find((full) => full.startsWith(name))
-      return day === undefined ? whole : `${before} ${day}`
-    })
+    .replace(new RegExp(`(?<=\\b(?:on|every|each|next|this) )${SHORT_WEEKDAY}\\b`, 'g'), wholeWeekday)
     .replace(/(?<![:.])\b([2-5])0[ -]([1-9])\b/g, '$1$2')
     .replace(/\b(?:every|each) (?:other|second) /g, 'every 2 ')
     .replace(new RegExp(`\\bevery (\\d+) (${WEEKDAY})s?\\b`, 'g'), 'every $1 weeks on $2')
-    .replace(/\bhalf past (\d+)\b(?!:)/g, '$1:30')
-    .replace(/\b(?:a )?quarter past (\d+)\b(?!:)/g, '$1:15')
-    .replace(/\b(?:a )?quarter to ([1-9]|1[01])\b(?!:)/g, (_, hour) => `${hour - 1 || 12}:45`)
+    .replace(/\bhalf past (\d+)(?![\d:])/g, '$1:30')
+    .replace(/\b(?:a )?quarter past (\d+)(?![\d:])/g, '$1:15')
+    .replace(/\b(?:a )?quarter to ([1-9]|1[01])(?![\d:])/g, (_, hour) => `${hour - 1 || 12}:45`)
 
 const MONTHS = 'january february march april may june july august september october november december'.split(' ')
 export const MONTH = `(?:${MONTHS.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')}|sept)`
@@ -58,10 +57,10 @@ const SYNONYMS: readonly (readonly [RegExp, string])[] = [
 
 /** A time consists of nothing but these, and of each at most once. */
 const PIECES = [
-  `(?:on |this )?(?:the )?(?<day>today|(?:day after )?tomorrow|(?:next )?${WEEKDAY}|${DATE})`,
+  `(?:on |this )?(?:the (?=day|\\d))?(?<day>today|(?:day after )?tomorrow|(?:next )?${WEEKDAY}|${DATE})`,
   '(?:in the |at )?(?<part>morning|afternoon|evening|night)',
   String.raw`(?:(?:at |about |around )+|(?=\d+:|\d+(?:\.\d+)? ?[ap]m))(?<hour>[01]?\d|2[0-3])(?:[:. ](?<minute>[0-5]\d))?(?: ?(?<half>[ap]m))?`,
-  String.raw`every (?:(?<count>[1-9]\d?) )?(?<cycle>(?:hour|weekday|day|week|month)|${WEEKDAY}(?:(?: and)? ${WEEKDAY})*)s?`,
+  String.raw`every (?:(?<count>[1-9]\d?) )?(?<cycle>(?:hour|weekday|day|week|month)|${WEEKDAY}(?:(?: and)?(?: every)? ${WEEKDAY})*)s?`,
 ].join('|')
 const PIECE = new RegExp(`(?:${PIECES})(?: |$)`, 'gy')
 export const ANY_TIME = `(?:${PIECES.replace(/\?<\w+>/g, '?:')})`
@@ -141,7 +140,8 @@ export interface When {
 
 /** What "on Friday at 3 pm" means. Null unless all words belong to one time that is clear. */
 export function readWhen(words: string, timeZone: string, nowMs: number): When | null {
-  const text = SYNONYMS.reduce((said, [pattern, plain]) => said.replace(pattern, plain), writeDigits(words)).trim()
+  const whole = writeDigits(words).replace(new RegExp(`\\b${SHORT_WEEKDAY}\\b`, 'g'), wholeWeekday)
+  const text = SYNONYMS.reduce((said, [pattern, plain]) => said.replace(pattern, plain), whole).trim()
   const delay = findDelay(text)
   if (delay?.[0] === text) {
     const event = planDelay(delay, timeZone, nowMs)

@@ -1,6 +1,16 @@
 import { cutText } from '#shared/text/cut-text'
 import { anyOf } from './any-of'
-import { ANY_TIME, MONTH, NUMBER, readWhen, TITLED_NAME, WEEKDAY, type When, writeDigits } from './english-times'
+import {
+  ANY_TIME,
+  MONTH,
+  NUMBER,
+  readWhen,
+  SHORT_WEEKDAY,
+  TITLED_NAME,
+  WEEKDAY,
+  type When,
+  writeDigits,
+} from './english-times'
 
 export interface TaskPlan {
   readonly title: string
@@ -31,24 +41,29 @@ const POLITE_OPENING =
 const POLITE_ENDING = /(?:[,.]? (?:please|thanks|thank you))?[\s.!?]*$/i
 const REQUEST =
   /^(.*?)\b(?:remind me|don['’]t let me forget|(?:add|create|make|set) (?:me )?(?:a )?reminder(?: for)?)\b(?: please\b)?(.*)$/is
-/** "Tomorrow at 9 | to | call Anna", but not "at a quarter | to | six" */
+/** "Tomorrow at 9 | to | call Anna", but not "at a quarter | to | six" or "Monday | to | Friday" */
 const WHEN_TO_WHAT = new RegExp(
-  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to|about|of(?! ${MONTH})|that)\s(?!\d|(?:${NUMBER}|friday)\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
+  String.raw`^(?<when>.*?)(?:(?:^|\s)(?<link>to(?! (?:${WEEKDAY}|${SHORT_WEEKDAY})\b)|about|of(?! ${MONTH})|that)\s(?!\d|${NUMBER}\b)|:\s|\s(?=(?:wh\w+|how)\s))(?<what>.*)$`,
   'is',
 )
 
 const listed = (words: string) => new RegExp(anyOf(words), 'u')
 const SPAN = '(?:day|week|weekend|fortnight|month|year|holiday|birthday)s?'
 const DELAY = String.raw`in_(?:\d+|an?|half_an)_(?:min|hour)\w*`
+/** Also as "tommorow", "tmrw" and "2nite" */
+const TOMORROW = String.raw`(?:2|to?)(?:m+(?:[oa]*r|w|oz)|ni[gt])\p{L}*`
 /** What names a day, or how long something goes on. "Plan the week" does not. */
 const DAY = listed(String.raw`
-  (?<!for_)(?:${WEEKDAY}s?|today|tonight|tomorrow) every each next last again daily until till while unless except during
-  starting beginning christmas easter eve ${MONTH}_\d+ \d+_(?:of_)?${MONTH} \d+(?:st|nd|rd|th) \d+[./-]\d+
+  ${SHORT_WEEKDAY}$ (?<!for_)(?:${WEEKDAY}s?|today|${TOMORROW}) every each next last again daily until till while unless
+  except during starting beginning christmas easter eve ${MONTH}_\d+ \d+_(?:of_)?${MONTH} \d+(?:st|nd|rd|th) \d+[./-]\d+
   (?:this|in|on|at|by|for|from|of|over|within)_(?:[\w’']+_){0,2}(?:${SPAN}|${MONTH}) on_the_\w+(?:st|nd|rd|th)
   (?<!(?:turn|switch|check)_)on_(?!(?:the|an?|my|your|his|her|our|their)_)\S+`)
+/** What seems to be a day, though no known one: "Firday", "everyday", "all week" */
+const DAY_LIKE =
+  /(?<!\p{L}|\b(?:the|my|our|for) )\p{L}*(?:(?<!birth|holi)days?|(?:week|month|year|night|annual)\p{L}*)$/u
 /** What names an hour, or waits for something else. "2 bags" do not. */
 const HOUR = listed(String.raw`
-  (?<![€$£])\d+(?:[ap]m)?(?!_(?!(?:[ap]m|min|hour|day|week|month|year))[a-z]{2,}) (?:at|about|around|from|to)_\d+ ${DELAY}
+  \d+[ap]m (?<![€$£])\d+(?!_(?!(?:[ap]m|min|hour|day|week|month|year))[a-z]{2,}) (?:at|about|around|from|to)_\d+ ${DELAY}
   noon midday midnight dawn dusk sunrise sunset after before between when if once twice hourly then soon early later? latest
   eod cob (?:in_the|at|by|over)_(?:morning|afternoon|evening|night|lunch|dinner|breakfast|bedtime)`)
 /** What can have a time of its own: "leave for the rehearsal at 7", "tell Ben the shop closes at 6". */
@@ -60,8 +75,8 @@ const TIMED = listed(String.raw`
   (?:workshop|training|shift|deadline|breakfast|brunch|lunch|dinner)s? news weather`)
 /** "Move it to | Friday", "a week | tomorrow", "the parcel arriving | at 6", "call Father | Friday" */
 const GOES_ON = new RegExp(
-  `${anyOf(String.raw`an? the my your our their and or but not to by of from since about with any first second third fourth thing
-    \d+(?:st|nd|rd|th) (?:an?|\d+|most|some)_${SPAN} [a-z]{4,}ed (?:arriv|begin|com|expir|land|leav|open|start)\w*ing
+  `${anyOf(String.raw`& half past an? the my your our their and or but not to by of from since about with any first second third fourth thing
+    \d+(?:st|nd|rd|th) (?:an?|\d+|most|some)_${SPAN} [a-z]{4,}ed (?:arriv|begin|com|expir|follow|land|leav|open|start)\w*ing
     Father Brother Sister Nurse Uncle Aunt Mrs? Ms Dr`)}$`,
   'u',
 )
@@ -110,7 +125,8 @@ function isClear({ when, what, isTimeLast = false }: Request, earlier: string): 
   const text = writeDigits((earlier.replace(/[.!?]/g, '') + what).replace(TITLED_NAME, 'someone'))
   const isOpen = (isNamed: boolean, words: RegExp) => (isTimeLast || !isNamed) && words.test(text)
   const isOnlyWhat = !isOpen(when.namesDay, DAY) && !isOpen(when.namesHour, HOUR) && !isOpen(true, TIMED)
-  return what !== '' && isOnlyWhat && !SECOND_TIME.test(text)
+  const isWholeTime = when.namesDay || !DAY_LIKE.test(text)
+  return what !== '' && isOnlyWhat && isWholeTime && !SECOND_TIME.test(text)
 }
 
 /**
