@@ -608,6 +608,10 @@ test('the next words stand behind a picture, formula or table that ends a memo',
   await press('Control+End')
   await type('d')
   await expectSaved(`a\n\n${table}\n\nd`)
+  await edit(table)
+  await press('Backspace')
+  await type('d')
+  await expectSaved(table.replace('c', 'cd'))
 })
 
 test('lists and formulas stay what they are when a new version of their text replaces them', async () => {

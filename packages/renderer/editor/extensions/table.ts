@@ -169,6 +169,14 @@ const MemoTable = Table.extend({
   },
 })
 
+/** From below a table into its last cell. Otherwise the key selects all cells, and the next letter would empty them. */
+const stepIntoTable: KeyboardShortcutCommand = ({ editor }) => {
+  const { selection, tr } = editor.state
+  if (!(selection instanceof GapCursor) || selection.$head.nodeBefore?.type.name !== 'table') return false
+  editor.view.dispatch(tr.setSelection(Selection.near(selection.$head, -1)))
+  return true
+}
+
 // Markdown can hold only lines of text in a cell.
 const CELL_CONTENT = 'paragraph+'
 
@@ -177,6 +185,7 @@ const MemoTableCell = TableCell.extend({
     return {
       ...this.parent?.(),
       'Mod-a': selectCellText,
+      Backspace: stepIntoTable,
       Enter: ({ editor }) => isInCell(editor) && editor.commands.setHardBreak(),
     }
   },
