@@ -93,6 +93,7 @@ test.each([
   'remind me to call the lock keeper mon wed fri at 5 pm',
   'remind me at 5 pm to call the lock keeper thrusday',
   'remind me to call the lock keeper ten past 5pm',
+  'remind me to call the lock keeper May fifteenth at 5 pm',
   'remind me to water 3pm and to call the lock keeper 5pm',
   'Remind me every 2 weeks at 9 to water',
   'Remind me every 30 minutes to water',

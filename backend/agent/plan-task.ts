@@ -56,6 +56,7 @@ const TOMORROW = String.raw`(?:2|to?)(?:m+(?:[oa]*r|w|oz)|ni[gt])\p{L}*`
 const DAY = listed(String.raw`
   ${SHORT_WEEKDAY}$ (?<!for_)(?:${WEEKDAY}s?|today|${TOMORROW}) every each next last again daily until till while unless
   except during starting beginning christmas easter eve ${MONTH}_\d+ \d+_(?:of_)?${MONTH} \d+(?:st|nd|rd|th) \d+[./-]\d+
+  \p{L}*(?:fif|six|seven|eigh|nin|ten|teen|tie)th
   (?:this|in|on|at|by|for|from|of|over|within)_(?:[\w’']+_){0,2}(?:${SPAN}|${MONTH}) on_the_\w+(?:st|nd|rd|th)
   (?<!(?:turn|switch|check)_)on_(?!(?:the|an?|my|your|his|her|our|their)_)\S+`)
 /** What seems to be a day, though no known one: "Firday", "everyday", "all week" */
