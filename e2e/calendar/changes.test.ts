@@ -287,7 +287,9 @@ test('an event and a todo are there once with their last words, though they were
     .toEqual(['Oars and sail'])
 
   // The page has read that the events which the browser had sent several times are gone.
-  await expect.poll(async () => (await backend.calls('/calendar/')).at(-1)?.path, SLOW).toBe('/calendar/list')
+  const ownCalls = async () =>
+    (await backend.calls('/calendar/')).filter(({ path }) => /^.calendar.(event|list)/.test(path))
+  await expect.poll(async () => (await ownCalls()).at(-1)?.path, SLOW).toBe('/calendar/list')
   await expect.poll(() => shown(/Pilot/).count(), SLOW).toBe(1)
 
   // The second edit builds on the first. The third is made to the old text, which is shown again.
