@@ -46,8 +46,8 @@ export function normalizePastedHtml(html: string): string {
   // It begins with a line, and would leave a picture, table or other list behind.
   for (const block of page.querySelectorAll('li :is(blockquote, hr, img, ol, pre, table, ul)')) {
     const item = block.closest('li')
+    if (item === null || item.closest('td, th') !== null || item.firstElementChild?.localName === 'p') continue
     const words = page.createRange()
-    if (item === null || item.closest('td, th') !== null) continue
     words.setStart(item, 0)
     words.setEndBefore(block)
     if (!/\S/.test(words.toString())) item.prepend(page.createElement('p'))
