@@ -9,6 +9,7 @@ test.each([
   'Remind me tomorrow at 8 to call the lock keeper',
   'Can you remind me every Monday at 9 to plan the week?',
   'Tomorrow at 9 remind me to leave',
+  'Mon-Fri at 7:30 remind me to leave',
   'Remind me in twenty minutes to leave',
   'Remind me: call Anna tomorrow at 9',
   'Remind me friday 9am call Anna',

@@ -2,7 +2,7 @@ import { cutText } from '#shared/text/cut-text'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { anyOf } from './any-of'
-import { MONTH, TIME, writeDigits } from './english-times'
+import { MONTH, SHORT_WEEKDAY, TIME, writeDigits } from './english-times'
 import { namesReminder } from './plan-task'
 
 // Whoever writes may use another language than the screen's, so the words of all eight stand side by side.
@@ -30,13 +30,13 @@ const REGULARLY = new RegExp(
 /** What may stand before a request: when it is for, and polite words. */
 const OPENING = new RegExp(
   String.raw`^[¿“„«"]*(?:${anyOf(
-    ...[EACH, TIMES, ADVERBS, MONTH],
+    ...[EACH, TIMES, ADVERBS, MONTH, SHORT_WEEKDAY],
     String.raw`\d[\d:.]*\p{L}{0,2} [ap]\.?m\.? tomorrow tonight this next other on at in half past an? and or so but then also
       now the of o['’]clock (?<=day_)to um uhr gegen am ab und zum einer heute demain à h dans une et la las los el y as às os o em e amanhã hoy hoje`,
     `please hey hi hello ok(?:ay)? (?:can|could|would|will)_you i(?:_want|_need|_would_like|['’]d_like)_you_to bitte
       (?:kannst|könntest|würdest)_du (?:peux|pourrais)-tu (?:pouvez|pourriez)-vous tu_peux s['’]il_(?:te|vous)_pla[iî]t
       puedes podrías por_favor (?:você_)?pode(?:ria)?`,
-  )}[\s,]*)+|^.*\bif you (?:could|can|would) |^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今睡前\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
+  )}[\s,–-]*)+|^.*\bif you (?:could|can|would) |^(?:[每天日早晨上中下午晚夜周週星期一二三四五六七八九十末个個月年小时時点點分钟鐘半后後在明今睡前\d:：\s]|麻烦|麻煩|能不能|可以|你|请|請)+`,
   'iu',
 )
 
