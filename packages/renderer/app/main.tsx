@@ -7,6 +7,7 @@ import { DiagnosticFeedbackHost } from '#renderer/feedback/feedback-entries'
 import { installDoubleClickGuard } from '#renderer/foundation/browser/double-click-guard'
 import { installImeCompositionGuard } from '#renderer/foundation/browser/ime-composition'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { keepUndoSteps } from '#renderer/foundation/browser/undo-steps'
 import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { startAppTheme } from '#renderer/foundation/theme/app-theme-store'
@@ -26,6 +27,7 @@ startLocale(bridge)
 installImeCompositionGuard()
 installCopyWithoutLooks()
 installDoubleClickGuard()
+keepUndoSteps()
 if (bridge === null) startBrowserLeave()
 else if (!isOverlay) startContentWindowStore(bridge)
 followPermanentDeletions()
