@@ -4,6 +4,7 @@ import { type MarkerDetail, markerSchema } from '#shared/backend-api/note-detail
 import { type FileParam, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { findHashtags, mergeTagLists } from '#shared/note-domain/hashtags'
+import { readIdTime } from '#shared/recording-domain/ids'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
@@ -27,10 +28,11 @@ function listFiles({ attachments }: FinishRequest, markers: readonly MarkerDetai
   ]
 }
 
-/** The request does not say it. Pauses, and a wait for the network, put it further back than the length does. */
-function estimateStart({ durationMs, memos, markers, attachments }: FinishRequest, finishTime: number): number {
+/** The request only says it in an id. Pauses, and a wait for the network, put it further back than the length does. */
+function estimateStart({ memoId, durationMs, memos, markers, attachments }: FinishRequest, finishTime: number): number {
   const madeMeanwhile = [...markers, ...attachments].map(({ clientTs }) => clientTs)
-  return Math.min(finishTime - durationMs, ...memos.map(({ createTime }) => createTime), ...madeMeanwhile)
+  const latest = finishTime - durationMs
+  return Math.min(readIdTime(memoId) ?? latest, latest, ...memos.map(({ createTime }) => createTime), ...madeMeanwhile)
 }
 
 function fillNote(account: Account, request: FinishRequest, audio: StoredAudio, files: FileParam[]): StoredNote {

@@ -13,10 +13,10 @@ import { completeStop, describeFlight } from './seal'
 type Manifest = RecordingManifestV1
 
 function withTarget(record: Manifest): Manifest {
-  const { target, publication, abandon, cloud, recordingId } = record
+  const { target, publication, abandon, cloud, recordingId, createdAt } = record
   if (target || publication || abandon) return record
   const fromCloud = cloud && { noteId: normalizeCloudId(cloud.noteId), memoId: normalizeCloudId(cloud.memoId) }
-  return { ...record, target: fromCloud ?? createRecordingTarget(recordingId) }
+  return { ...record, target: fromCloud ?? createRecordingTarget(recordingId, createdAt) }
 }
 
 function withSettledAbandon(record: Manifest): Manifest {

@@ -1,4 +1,4 @@
-import { normalizeCloudId } from '#shared/recording-domain/ids'
+import { toTimedId } from '#shared/recording-domain/ids'
 import { createEmptyContent, type RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
 import type { PcmHeaderInput, RecordingTarget } from '#shared/recording-domain/storage/pcm-header'
@@ -12,8 +12,8 @@ export function toAudioPosition({ totalFrames, tailBytes, sampleCount }: AudioPo
   return { totalFrames, tailBytes, sampleCount }
 }
 
-export function createRecordingTarget(recordingId: string): RecordingTarget {
-  return { noteId: deriveNoteIdFromRecordingId(recordingId), memoId: normalizeCloudId(crypto.randomUUID()) }
+export function createRecordingTarget(recordingId: string, createdAtMs: number): RecordingTarget {
+  return { noteId: deriveNoteIdFromRecordingId(recordingId), memoId: toTimedId(crypto.randomUUID(), createdAtMs) }
 }
 
 /** The manifest of a recording without content. Everything in it can be read from the header of its PCM file. */
@@ -24,7 +24,7 @@ export function createManifest(header: PcmHeaderInput, audio = NO_AUDIO): Record
     recordingId,
     owner: { account: owner.account, environment: owner.environment },
     createdAt: createdAtMs,
-    target: target ?? createRecordingTarget(recordingId),
+    target: target ?? createRecordingTarget(recordingId, createdAtMs),
     cloud: null,
     backup: { segments: [], content: null },
     interruptions: [],
