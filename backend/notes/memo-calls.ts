@@ -5,7 +5,7 @@ import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal, requireText } from '../http/refusals'
-import type { Transcriptions } from '../recording/transcriptions'
+import { keepCorrections, type Transcriptions } from '../recording/transcriptions'
 import type { NoteChanges } from './note-changes'
 import { createStoredMemo, requireNote, type StoredMemo, type StoredNote } from './stored-note'
 
@@ -38,6 +38,7 @@ export function addMemoCalls(
     if (memo.audio !== undefined) {
       const transcript = { modifiedSentences, translatedSentences, speakers, markers: markers && parseMarkers(markers) }
       Object.assign(memo.audio, Object.fromEntries(Object.entries(transcript).filter(([, value]) => value)))
+      if (modifiedSentences) keepCorrections(memo.audio)
     }
     // A recording keeps its time when only its transcript, speakers or markers change.
     const editTime = Object.keys(fields).length > 0 ? Date.now() : memo.editTime

@@ -8,6 +8,8 @@ import { ApiRefusal } from '../http/refusals'
 /** The file of a memo's audio has the memo's id. */
 export interface StoredAudio extends Omit<SpeechDetail, 'url'> {
   state: number
+  /** Its transcript was corrected since. */
+  isSummaryOld?: boolean
 }
 
 export interface StoredMemo {

@@ -15,6 +15,8 @@ interface Unsummarised {
 
 /** Between two attempts at a model that fails. One that is missing can be looked for at any time. */
 const PAUSE_MS = 300_000
+/** After the last change to a note, before a corrected transcript is summarised again. */
+const QUIET_MS = 60_000
 
 /**
  * Has the language model summarise transcribed recordings, the latest first. What found no model, or was interrupted,
@@ -31,8 +33,9 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
     const found = [...store.all()].flatMap((account) =>
       Object.values(account.data.notes).flatMap((note) =>
         note.memos.flatMap(({ audio, editTime: time }): Unsummarised[] => {
-          const { text, summary } = audio ?? {}
-          const isWaiting = text && summary === undefined && !note.isTrashed && !givenUp.has(text)
+          const { text, summary, isSummaryOld } = audio ?? {}
+          const isDue = isSummaryOld ? Date.now() - note.updateTime >= QUIET_MS : summary === undefined
+          const isWaiting = text && isDue && !note.isTrashed && !givenUp.has(text)
           return audio && isWaiting ? [{ account, note, audio, text, time }] : []
         }),
       ),
@@ -50,8 +53,8 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
           if (!(error instanceof ModelFailure) || error.problem !== 'unusable') throw error
           givenUp.add(text)
         })
-        if (summary === undefined || audio.text !== text) continue
-        audio.summary = summary
+        if (audio.text !== text) continue
+        Object.assign(audio, { summary, isSummaryOld: undefined })
         changes.announce(account, note)
         store.save()
       }

@@ -11,6 +11,7 @@ import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
+import { readTranscript } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
@@ -46,6 +47,17 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
   if (text === '') return
   const summary = hasModel ? undefined : cutText(text, SUMMARY_LENGTH)
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
+}
+
+/** What was deleted from a transcript, or corrected, is from now on nowhere found, told or summarised as it was heard. */
+export function keepCorrections(audio: StoredAudio): void {
+  const { text: before = '', summary } = audio
+  const sentences = readTranscript(audio)
+  const text = joinTexts(sentences.flatMap((sentence) => sentence.text.trim() || []))
+  if (sentences.length === 0 || text === before) return
+  Object.assign(audio, { text, sentences })
+  if (text === '' || summary === cutText(before, SUMMARY_LENGTH)) audio.summary = cutText(text, SUMMARY_LENGTH)
+  else audio.isSummaryOld = true
 }
 
 /**
