@@ -53,6 +53,21 @@ test('every key counts: at once after a click, with Tab, during changes elsewher
   await expectSaved(1, 'Two quickly')
 })
 
+test('a click puts the caret where it hits, also in a line with a formula and below code', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'n', ['Weigh $m$\n\n```\na\n```\n\nMix\n\nBake', 'Other'])
+  await app.navigate('/boards/n')
+  for (const line of ['Weigh', 'Mix']) {
+    await memos(page).getByText('Other').click()
+    await editor(page).and(page.locator(':focus')).waitFor()
+    await memos(page).getByText(line).click()
+    await page.keyboard.type('!')
+  }
+  await expect
+    .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content)
+    .toBe('Weigh $m$!\n\n```\na\n```\n\nMix!\n\nBake')
+})
+
 test('in notes without memos, Undo takes back what was typed there, and nothing of the note before', async ({
   app,
   backend,

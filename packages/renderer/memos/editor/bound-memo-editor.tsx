@@ -105,7 +105,8 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
           markdown={value.content}
           kept={editors.placeFor(editorKey, module)}
           onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
-          onEditorReady={open}
+          // Pictures, formulas and code are drawn by then. Without them, the text is not where it was clicked.
+          onEditorReady={(ready) => queueMicrotask(() => open(ready))}
           onContentError={(error) => reportActionFailure(error, 'memo-content')}
         />
       )}
