@@ -72,6 +72,18 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
 })
 
+test('a chat shows no more of a note that is deleted for good', async () => {
+  const { client, ask } = await open(() => 'Twelve.[1]')
+  const { find } = await ask('What about the chalky paint for the stairwell?')
+  const readChat = async () =>
+    (await client.get(`/agent/session/detail?sessionId=${find('session')?.session_id}`)).text()
+  expect(await readChat()).toContain('Paint for the stairwell')
+  const noteIds = [seedId('stairwell')]
+  await client.post('/note/trash', { noteIds, toTrash: true })
+  await client.post('/note/delete', { noteIds })
+  expect(await readChat()).not.toContain('Paint for the stairwell')
+})
+
 test('answers from the files of the notes that it finds, too', async () => {
   const { ask, told } = await open(() => 'Until the end of September.')
   await ask('Until when is the harbour permit valid?')

@@ -31,6 +31,11 @@ export function createNoteChanges({ sockets, files }: BackendServices) {
       const noteIds = new Set<string | null>(notes.map(({ id }) => id))
       const chats = Object.values(chatSessions).filter(({ noteId }) => noteIds.has(noteId))
       for (const { id } of chats) delete chatSessions[id]
+      // Other chats go on, and show no more what they had found there.
+      const replies = Object.values(chatSessions).flatMap(({ turns }) => turns.flatMap((turn) => turn.replies))
+      for (const shown of replies.flatMap((reply) => [reply, ...(reply.tool_displays ?? [])])) {
+        shown.citations = shown.citations?.filter(({ noteId = null }) => !noteIds.has(noteId))
+      }
       for (const { id } of notes) {
         delete stored[id]
         sockets.sendChange(account.name, 'NOTE_DELETE', { noteId: id })
