@@ -596,18 +596,22 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await expectSaved('| b | d<br>ec |\n| --- | --- |')
 })
 
-test('the next words stand behind a picture, formula or table that ends a memo', async () => {
+test('the next words stand behind a picture, formula or table that ends a memo, and in front of one that begins it', async () => {
   const table = '| b | c |\n| --- | --- |'
   for (const end of ['![b](data:image/gif;base64,R0lGODdh)', '$$\nb\n$$', '---', table]) {
     await edit(`a\n\n${end}`)
     await type('d')
     await expectSaved(`a\n\n${end}\n\nd`)
+    await edit(`a\n\n${end}`)
+    await editor().getByText('a', { exact: true }).click()
+    await press('Control+End')
+    await type('d')
+    await expectSaved(`a\n\n${end}\n\nd`)
   }
-  await edit(`a\n\n${table}`)
-  await editor().getByText('a', { exact: true }).click()
-  await press('Control+End')
+  await edit('---\n\na')
+  await press('Control+Home')
   await type('d')
-  await expectSaved(`a\n\n${table}\n\nd`)
+  await expectSaved('d\n\n---\n\na')
   await edit(table)
   await press('Backspace')
   await type('d')

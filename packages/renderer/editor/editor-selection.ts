@@ -1,4 +1,4 @@
-import type { Editor } from '@tiptap/core'
+import { type Editor, findParentNodeClosestToPos, type KeyboardShortcutCommand } from '@tiptap/core'
 import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
@@ -8,10 +8,11 @@ import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-ove
 /** The nearest place to write on, which is behind a picture or formula, as the next words would replace it. */
 function findCaret(doc: Node, position: number): Selection {
   const near = Selection.near(doc.resolve(position))
+  const table = findParentNodeClosestToPos(near.$from, ({ type }) => type.name === 'table')
+  if (table && position === doc.content.size) return new GapCursor(doc.resolve(table.pos + table.node.nodeSize))
   const $place = doc.resolve(near instanceof NodeSelection ? near.to : position)
   const caret = Selection.near($place)
-  const isBelowTable = position === doc.content.size && doc.lastChild?.type.name === 'table'
-  return caret instanceof NodeSelection || isBelowTable ? new GapCursor($place) : caret
+  return caret instanceof NodeSelection ? new GapCursor($place) : caret
 }
 
 /** Moves the caret to the nearest place that can hold it and focuses the editor. */
@@ -21,6 +22,19 @@ export function placeCaretAt(editor: Editor, position: number): void {
   const next = findCaret(doc, Math.min(Math.max(0, position), doc.content.size))
   if (!next.eq(selection)) editor.view.dispatch(tr.setSelection(next).setMeta('addToHistory', false))
   if (!editor.isDestroyed) editor.view.focus()
+}
+
+/** In front of a picture or the like that begins the memo. The browser would leave the caret where it is. */
+export const goToStart: KeyboardShortcutCommand = ({ editor: { state, view } }) => {
+  const start = Selection.atStart(state.doc)
+  const caret = start instanceof NodeSelection ? new GapCursor(start.$from) : start
+  view.dispatch(state.tr.setSelection(caret).scrollIntoView())
+  return true
+}
+
+export const goToEnd: KeyboardShortcutCommand = ({ editor: { state, view } }) => {
+  view.dispatch(state.tr.setSelection(findCaret(state.doc, state.doc.content.size)).scrollIntoView())
+  return true
 }
 
 /** A press beside the text puts the caret on that line, and a press below it at the end. */

@@ -5,6 +5,7 @@ import { openWebLink } from '#renderer/markdown/open-web-link'
 import { copiedItem } from '../clipboard/copied-item'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
+import { goToEnd, goToStart } from '../editor-selection'
 import { memoEditorUiState } from './editor-ui-state'
 import { slashSuggestion } from './slash-suggestion'
 
@@ -24,6 +25,10 @@ const memoKeyboardShortcuts = Extension.create({
       'Mod-Shift-9': () => chain().toggleTaskList().run(),
       'Mod-k': () =>
         (editor.isActive('link') || !editor.state.selection.empty) && editor.commands.requestLinkPopoverOpen(),
+      'Ctrl-Home': goToStart,
+      'Ctrl-End': goToEnd,
+      'Meta-ArrowUp': goToStart,
+      'Meta-ArrowDown': goToEnd,
     }
   },
 })
