@@ -63,6 +63,18 @@ test('one item is left when the browser sends the second attempt twice', async (
   expect(stored.map((topic) => topic.id)).toEqual(['again-old', id])
 })
 
+test('one item is left when the first attempt arrives after the second', async () => {
+  vi.useFakeTimers()
+  const { stored, create } = setUp('overtaken', [0, 1], [badGateway(), 'ok'])
+  await expect(create()).rejects.toBeInstanceOf(HttpError)
+  const { id } = await create()
+  await vi.advanceTimersByTimeAsync(30_000)
+  stored.push({ id: 'overtaken-late', name: 'overtaken' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(stored.map((topic) => topic.id)).toEqual(['overtaken-old', id])
+})
+
 test('two that are alike and wanted both stay, also when they are created at once', async () => {
   const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])
   const [first, second] = await Promise.all([create(), create()])

@@ -5,6 +5,8 @@ import { readSessionAccount } from '../session/session'
 import { type Change, isAnswerLost, sendChange } from './send-change'
 
 const RETRY_WINDOW_MS = 10 * 60_000
+/** After a tunnel, a system waits about that long before it sends again what was written into a connection. */
+const LATE_ARRIVAL_MS = 60_000
 
 interface Stored {
   readonly id: string
@@ -64,7 +66,9 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   adoptedIds.add(item.id)
   // A retry that found none before it was sent has made all that are new.
   const isSure = idsBefore !== undefined || (isRetry && found === undefined)
-  if (isSure) void inTurn(key, () => removeDoubles(item, isNew, creation))
+  const clean = () => void inTurn(key, () => removeDoubles(item, isNew, creation))
+  if (isSure) clean()
+  if (isSure && isRetry) setTimeout(clean, LATE_ARRIVAL_MS)
   return item
 }
 
