@@ -189,14 +189,19 @@ test('what is deleted from a transcript is neither kept nor summarised any more'
   onTestFinished(model.close)
   const { client, call, memos, uploadAudio } = await open({ languageModel: { url: model.url, model: 'small' } })
   await client.control({ do: 'hear', text: 'Hugo fears the gate.' })
-  await uploadAudio(9, 1, 6)
+  await uploadAudio(9)
   await call('/note/record/finish', REQUEST)
-  await expect.poll(memos).toMatchObject([{ summary: 'In short: Hugo fears the gate.' }])
+  const summary = 'In short: Hugo fears the gate. Hugo fears the gate.'
+  await expect.poll(memos).toMatchObject([{ summary }])
 
   const heard = (await memos())?.[0]?.sentences as object[]
-  const modifiedSentences = JSON.stringify(heard.map((sentence) => ({ ...sentence, text: 'The gate.' })))
-  await call('/note/memo/edit', { memoId: 'm', noteId: 'n', source: 'desktop', modifiedSentences })
-  expect(await memos()).toMatchObject([{ text: 'The gate.', modifiedSentences }])
+  async function correct(...texts: string[]) {
+    const modifiedSentences = JSON.stringify(heard.map((sentence, index) => ({ ...sentence, text: texts[index] })))
+    await call('/note/memo/edit', { memoId: 'm', noteId: 'n', source: 'desktop', modifiedSentences })
+    return memos()
+  }
+  expect(await correct('Hugo hears the gate.', 'The gate.')).toMatchObject([{ summary }])
+  expect((await correct('', 'The gate.'))?.[0]?.summary).toBeUndefined()
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   onTestFinished(() => void vi.useRealTimers())

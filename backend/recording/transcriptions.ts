@@ -11,7 +11,7 @@ import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
-import { readTranscript } from '../notes/note-text'
+import { readSentences, readTranscript, type TimedSentence } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
@@ -49,15 +49,21 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
 }
 
+const wordsOf = (sentences: TimedSentence[]) => sentences.flatMap(({ text }) => text.trim() || [])
+
 /** What was deleted from a transcript, or corrected, is from now on nowhere found, told or summarised as it was heard. */
 export function keepCorrections(audio: StoredAudio): void {
   const { text: before = '', summary } = audio
+  const heard = wordsOf(readSentences(audio.sentences))
   const sentences = readTranscript(audio)
-  const text = joinTexts(sentences.flatMap((sentence) => sentence.text.trim() || []))
+  const kept = wordsOf(sentences)
+  const text = joinTexts(kept)
   if (sentences.length === 0 || text === before) return
-  Object.assign(audio, { text, sentences })
-  if (text === '' || summary === cutText(before, SUMMARY_LENGTH)) audio.summary = cutText(text, SUMMARY_LENGTH)
-  else audio.isSummaryOld = true
+  const isBeginning = summary === cutText(before, SUMMARY_LENGTH)
+  Object.assign(audio, { text, sentences, isSummaryOld: !isBeginning })
+  if (isBeginning) audio.summary = cutText(text, SUMMARY_LENGTH)
+  // It may tell what was deleted. After a mere correction it stays until there is a new one.
+  else if (kept.length < heard.length) audio.summary = undefined
 }
 
 /**
