@@ -99,7 +99,8 @@ function fitSelection(editor: Editor, slice: Slice): Slice {
   const { $from, $to } = selection
   const fitting = fitBetween($from, $to, slice, editor)
   const { content, openStart, openEnd } = fitting
-  const isAtLineEnd = $to.parent.isTextblock && $to.parentOffset === $to.parent.content.size
+  // Between two pictures or the like, there is no line.
+  const isAtLineEnd = !$to.parent.isTextblock || $to.parentOffset === $to.parent.content.size
   const last = content.lastChild
   if (!isAtLineEnd || !last?.isBlock) return fitting
   // Otherwise the next words would stand in the line below, whatever that is.
