@@ -148,6 +148,15 @@ test.each(['a/../b', '__proto__'])(
   },
 )
 
+test('no browser keeps notes or files on its disk, where they would outlast their deletion', async () => {
+  const client = newClient()
+  const upload = await client.upload('/file/upload', formOf('tea', { type: 'document', fileId: 'tea', noteId: '' }))
+  const { data } = (await upload.json()) as { data: { fileUrl: string } }
+  for (const answer of [await client.get('/note/tags'), await fetch(data.fileUrl)]) {
+    expect(answer.headers.get('cache-control')).toBe('no-store')
+  }
+})
+
 test('a full account refuses an upload and reports its usage', async () => {
   const client = newClient()
   await client.control({ do: 'state', set: { path: 'storageLimit', value: 5 } })

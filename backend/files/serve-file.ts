@@ -28,6 +28,7 @@ export async function serveFile(files: FileStore, { request, response, url, effe
   if (!isAwaited()) return
   const range = readRange(request.headers.range, file.size)
   response.setHeader('accept-ranges', 'bytes')
+  response.setHeader('cache-control', 'no-store')
   // The pages share this origin. A file that is opened as a page therefore gets an origin of its own.
   response.setHeader('content-security-policy', FILE_SANDBOX)
   response.setHeader('content-type', file.mimeType === 'text/html' ? 'text/html; charset=utf-8' : file.mimeType)

@@ -14,6 +14,8 @@ export async function sendJson(
   const bytes = Buffer.from(text + ' '.repeat(Math.max(0, padTo - Buffer.byteLength(text))))
   response.statusCode = status
   response.setHeader('content-type', 'application/json; charset=utf-8')
+  // A browser would keep notes on the disk that have long been deleted.
+  response.setHeader('cache-control', 'no-store')
   response.setHeader('content-length', bytes.length)
   for (const [name, value] of Object.entries(headers)) {
     if (value === null) response.removeHeader(name)
