@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createEditorForm } from '../editor/editor-form'
+import { allDay } from '../events.fixture'
 import { createCardState } from './card-state'
 
 const form = createEditorForm({ day: '2021-03-08' })
@@ -16,6 +17,17 @@ test('a closed entry waits if its save has failed, also without a title, but not
   cards.guardAction()
   expect(cards.waiting.get()).toHaveLength(1)
   expect(cards.unsavedCards()).toHaveLength(1)
+})
+
+test('what is typed while a todo is being saved is not closed unasked, and is kept in place of the older words', () => {
+  const cards = createCardState(() => false)
+  cards.restoreEditor(unsaved)
+  const sent = [{ draft: { title: 'Van', color: 'sky', schedule: allDay(form.day) }, idsBefore: [] }] as const
+  cards.holdForSave({ ...unsaved, key: cards.editor.get()?.key ?? 0, sent })
+  cards.changeForm((open) => ({ ...open, title: 'Van for the drums' }))
+  cards.guardAction()
+  expect(cards.heldAction.get()).not.toBeNull()
+  expect(cards.unsavedCards()).toMatchObject([{ form: { title: 'Van for the drums' }, sent }])
 })
 
 test('an entry whose save has failed takes no words that are being written elsewhere', () => {

@@ -54,7 +54,7 @@ export function createCardState(isWriting: () => boolean) {
   /** Unsaved editors that are not open. The page lists them. */
   const waiting = createExternalStore<readonly EditorCard[]>([])
 
-  const isBeingSaved = (card: EditorCard) => saving.get().some(({ key }) => key === card.key)
+  const savingOf = (card: EditorCard) => saving.get().find(({ key }) => key === card.key)
 
   const closeDetail = () => detail.set(null)
 
@@ -66,7 +66,10 @@ export function createCardState(isWriting: () => boolean) {
   /** The open card, if it holds changes that are not being saved. */
   function changedCard(): EditorCard | null {
     const card = editor.get()
-    if (card === null || isBeingSaved(card)) return null
+    if (card === null) return null
+    const sending = savingOf(card)
+    // It can hold newer words than those that are being saved.
+    if (sending) return isFormDirty(card.form, sending.form) ? { ...card, isUnsaved: false, sent: sending.sent } : null
     // An event without a title is one, too.
     const isNewEntry = card.isUnsaved && card.form.editEventId === undefined
     return isNewEntry || isFormDirty(card.form, card.initial) ? card : null
@@ -100,7 +103,7 @@ export function createCardState(isWriting: () => boolean) {
     heldAction,
     saving,
     waiting,
-    isBeingSaved,
+    isBeingSaved: (card: EditorCard) => savingOf(card) !== undefined,
     isDirty,
     guardAction,
     closeDetail,
@@ -160,7 +163,8 @@ export function createCardState(isWriting: () => boolean) {
     /** What would be lost with the page. */
     unsavedCards(): readonly EditorCard[] {
       const open = changedCard()
-      const others = [...waiting.get(), ...saving.get()].toSorted(byKey)
+      const older = saving.get().filter(({ key }) => key !== open?.key)
+      const others = [...waiting.get(), ...older].toSorted(byKey)
       return open === null ? others : [open, ...others]
     },
 
