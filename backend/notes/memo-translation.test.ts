@@ -6,7 +6,7 @@ import { startModelServer } from '../model/model-server.fixture'
 import { createTestClient } from '../test-client'
 import { seedId } from './seed/seed-id'
 
-test('a sentence of which the model makes nothing holds up no other, and is asked for again', async () => {
+test('a sentence of which the model makes nothing holds up no other, and is asked for again, but not one that is deleted', async () => {
   let hard = ''
   let isInterrupted = false
   const model = await startModelServer((question) => {
@@ -21,8 +21,11 @@ test('a sentence of which the model makes nothing holds up no other, and is aske
     model.close()
   })
   const client = createTestClient(backend.url, 'ida')
-  const { data } = (await (await client.get(`/note/detail/${seedId('interview')}`)).json()) as { data: unknown }
-  const recording = noteDetailSchema.parse(data).memoDetails?.find(({ sentences }) => sentences !== undefined)
+  async function readRecording() {
+    const { data } = (await (await client.get(`/note/detail/${seedId('interview')}`)).json()) as { data: unknown }
+    return noteDetailSchema.parse(data).memoDetails?.find(({ sentences }) => sentences !== undefined)
+  }
+  const recording = await readRecording()
   const sentences = (recording?.sentences ?? []) as { text: string }[]
   const texts = sentences.map(({ text }) => text)
 
@@ -42,4 +45,12 @@ test('a sentence of which the model makes nothing holds up no other, and is aske
   const second = await translate()
   expect(textsOf(second)).toEqual([`<${texts[0]}>`])
   expect(second.at(-1)).toMatchObject({ translated: texts.length, total: texts.length })
+
+  const modifiedSentences = JSON.stringify([{ ...sentences[0], text: '' }])
+  const edit = { memoId: recording?.memoId, noteId: seedId('interview'), source: 'desktop', modifiedSentences }
+  await client.post('/note/memo/edit', edit)
+  expect(JSON.stringify(await readRecording())).not.toContain(texts[0])
+  const third = await translate()
+  expect(textsOf(third)).toEqual([])
+  expect(third.at(-1)).toMatchObject({ translated: texts.length - 1, total: texts.length - 1 })
 })

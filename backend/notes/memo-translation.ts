@@ -7,7 +7,7 @@ import { ModelFailure, toModelFailure } from '../model/model-failure'
 import { translateLines } from '../model/translate-lines'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
-import { readSentences, readTranscript } from './note-text'
+import { isWritten, readSentences, readTranscript } from './note-text'
 
 const BATCH_DELAY_MS = 150
 const MAX_BATCHES = 20
@@ -22,7 +22,7 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
   routes.stream(translateMemo, async ({ account, body: { noteId, language, ...source } }, open) => {
     const { note, memo } = requireMemo(account, source.sourceId, noteId)
     const { audio } = memo
-    const sentences = audio === undefined ? [] : readTranscript(audio)
+    const sentences = audio === undefined ? [] : readTranscript(audio).filter(isWritten)
     if (audio === undefined || sentences.length === 0) throw new ApiRefusal(API_CODE.memoNotReady, 'No transcript')
 
     const readTranslated = () => readSentences(audio.translatedSentences).filter((entry) => entry.language === language)

@@ -17,6 +17,9 @@ export function readTranscript(audio: StoredAudio): TimedSentence[] {
   }))
 }
 
+/** A sentence that the user has deleted keeps its place without a text. */
+export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
+
 /**
  * A pasted picture can stand in a text as its own bytes. They are no words: short ones would be found in them, and they
  * would leave a language model no room for the text.

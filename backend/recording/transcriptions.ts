@@ -11,7 +11,7 @@ import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
-import { readSentences, readTranscript, type TimedSentence } from '../notes/note-text'
+import { isWritten, readSentences, readTranscript } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
@@ -49,21 +49,22 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
 }
 
-const wordsOf = (sentences: TimedSentence[]) => sentences.flatMap(({ text }) => text.trim() || [])
-
 /** What was deleted from a transcript, or corrected, is from now on nowhere found, told or summarised as it was heard. */
 export function keepCorrections(audio: StoredAudio): void {
   const { text: before = '', summary } = audio
-  const heard = wordsOf(readSentences(audio.sentences))
+  const heard = readSentences(audio.sentences).filter(isWritten)
   const sentences = readTranscript(audio)
-  const kept = wordsOf(sentences)
-  const text = joinTexts(kept)
+  const kept = sentences.filter(isWritten)
+  const text = joinTexts(kept.map((sentence) => sentence.text.trim()))
   if (sentences.length === 0 || text === before) return
   const isBeginning = summary === cutText(before, SUMMARY_LENGTH)
   Object.assign(audio, { text, sentences, isSummaryOld: !isBeginning })
   if (isBeginning) audio.summary = cutText(text, SUMMARY_LENGTH)
   // It may tell what was deleted. After a mere correction it stays until there is a new one.
   else if (kept.length < heard.length) audio.summary = undefined
+  const starts = new Set(kept.map(({ start }) => start))
+  const translated = readSentences(audio.translatedSentences).filter(({ start }) => starts.has(start))
+  audio.translatedSentences &&= JSON.stringify(translated)
 }
 
 /**
