@@ -5,8 +5,6 @@ import { ANSWER_BUDGET_MS, createUnsavedKeeper, hasUnsaved, takeUnsaved } from '
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
-import type { Off } from '#shared/state/disposables'
-import type { CalendarEditorForm } from '../editor/editor-form'
 import type { CardState, EditorCard } from './card-state'
 
 const KEY_PREFIX = 'tessaloom.calendar.unsaved:'
@@ -23,11 +21,7 @@ export function hasUnansweredCards(token: string): boolean {
 }
 
 /** What is unsaved is kept on this device, and is back in the editor when a page or session has ended with it. */
-export function createKeptEditor(
-  cards: CardState,
-  token: string,
-  isStored: (form: CalendarEditorForm) => Promise<boolean>,
-) {
+export function createKeptEditor(cards: CardState, token: string) {
   const keeper = createUnsavedKeeper(KEY_PREFIX, token)
   function keep(): void {
     const unsaved = cards.unsavedCards()
@@ -54,29 +48,15 @@ export function createKeptEditor(
   scope.register({ kind: 'save', guard })
   leaveRegistry.registerObserver(scope)
 
-  /** The answer to its save can have been lost with the page. */
-  async function wasSaved({ form, isUnanswered }: EditorCard): Promise<boolean> {
-    if (form.editEventId !== undefined || isUnanswered) return false
-    const outcome = await withinBudget(isStored(form), ANSWER_BUDGET_MS)
-    return outcome.kind === 'completed' && outcome.value
-  }
-
   return {
     isKept: keeper.isKept,
 
     /** Call it once the account is known and the drafts are restored. */
-    async bringBack(): Promise<void> {
-      const kept: { card: EditorCard; endHold: Off; isSaved: Promise<boolean> }[] = []
-      await takeUnsaved(KEY_PREFIX, token, (text) => {
-        const hold = (card: EditorCard) => ({ card, endHold: cards.holdForSave(card), isSaved: wasSaved(card) })
-        kept.push(...parseCards(text).map(hold))
+    bringBack: () =>
+      takeUnsaved(KEY_PREFIX, token, (text) => {
+        parseCards(text).forEach(cards.restoreEditor)
         return true
-      })
-      for (const { card, endHold, isSaved } of kept) {
-        if (!(await isSaved)) cards.restoreEditor(card)
-        endHold()
-      }
-    },
+      }),
   }
 }
 

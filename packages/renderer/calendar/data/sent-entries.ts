@@ -13,7 +13,7 @@ import { isInRange } from './cached-days'
 import type { CalendarMutations } from './calendar-mutations'
 import { calendarQueryKeys, groupedTodosQuery } from './calendar-queries'
 import { setCalendarColor } from './event-colors'
-import { readEvents, readTodos } from './is-stored'
+import { readEvents, readTodos } from './read-stored'
 
 export type SentEntries = ReturnType<typeof createSentEntries>
 

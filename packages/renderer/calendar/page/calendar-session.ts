@@ -9,7 +9,7 @@ import { calendarApi } from '../data/calendar-api'
 import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
 import { createExternalMutations } from '../data/external-mutations'
-import { isStored, readUnanswered } from '../data/is-stored'
+import { readUnanswered } from '../data/read-stored'
 import { createSentEntries } from '../data/sent-entries'
 import type { GridInteraction } from '../drag/grid-interaction'
 import { createEditorForm } from '../editor/editor-form'
@@ -31,7 +31,7 @@ export interface ActiveDrag {
 /** The state of the calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
 function createCalendarSession(client: QueryClient, token: string) {
   const cards = createCardState(() => isEditableTarget(document.activeElement))
-  const keptEditor = createKeptEditor(cards, token, (form) => isStored(form, client, token))
+  const keptEditor = createKeptEditor(cards, token)
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)
   const tracker = externalSyncOf(client, token)

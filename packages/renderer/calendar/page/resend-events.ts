@@ -1,6 +1,6 @@
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { CardState, EditorCard } from '../cards/card-state'
-import type { UnansweredState } from '../data/is-stored'
+import type { UnansweredState } from '../data/read-stored'
 
 const RETRY_MS = 5000
 

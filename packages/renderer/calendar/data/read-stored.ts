@@ -1,33 +1,17 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { addDays, earlierDay, laterDay } from '#shared/calendar-domain/day'
 import type { EditorCard } from '../cards/card-state'
-import {
-  buildEventDraftFromForm,
-  buildEventPatchFromForm,
-  buildTodoFromForm,
-  type CalendarEditorForm,
-} from '../editor/editor-form'
+import { buildEventDraftFromForm, buildEventPatchFromForm } from '../editor/editor-form'
 import type { CalendarEvent, CalendarEventDraft } from '../model/calendar-event'
 import { scheduleDayRange } from '../model/day-placement'
 import { clientTargetId, providerOf } from '../model/event-identity'
 import { isAsWritten } from '../model/same-event'
 import { applyEventPatch } from '../series/series-patch'
-import { type GroupedTodos, isSameNewTodo, listTodos } from '../todos/grouped-todos'
+import type { GroupedTodos } from '../todos/grouped-todos'
 import { externalEventsQuery } from './account-queries'
 import { eventsOfDays } from './cached-days'
 import { calendarApi } from './calendar-api'
 import { groupedTodosQuery } from './calendar-queries'
-
-/** Whether the backend has an event or a todo just like the new one in the form. */
-export async function isStored(form: CalendarEditorForm, client: QueryClient, token: string): Promise<boolean> {
-  if (form.kind === 'todo') {
-    const todos = await readTodos(client, token)
-    const written = buildTodoFromForm(form, todos.groups)
-    return listTodos(todos).some((target) => isSameNewTodo(target, written))
-  }
-  const draft = buildEventDraftFromForm(form)
-  return (await readEvents(client, token, draft)).some((event) => isAsWritten(event, draft))
-}
 
 export type UnansweredState = 'repeatable' | 'saved' | 'outdated'
 
