@@ -104,6 +104,8 @@ test('each change is on the disk when it is committed, and what is the same is n
 })
 
 test('what was deleted can no longer be read in the files', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const folder = createFolder()
   const store = open(folder)
   const readFiles = () =>
@@ -115,6 +117,9 @@ test('what was deleted can no longer be read in the files', () => {
   expect(readFiles()).toContain('Confidential')
   store.change(({ notes }) => delete notes.a)
   expect(readFiles()).not.toContain('Confidential')
+  store.change(({ notes }) => Object.assign(notes, { b: { title: 'Plain' } }))
+  vi.advanceTimersByTime(5000)
+  expect(readFiles()).not.toContain('Ordinary')
 })
 
 test('an item that moves to the front again and again keeps the list in order', () => {

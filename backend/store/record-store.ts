@@ -24,6 +24,8 @@ const VERSION_OFFSET = 60
 
 const FILE_NAME = 'notes.db'
 const CHECKPOINT_BYTES = 4 * 1024 ** 2
+/** So long after the last change, the log no longer holds what was deleted in a note. */
+const QUIET_MS = 5000
 
 /** Tells a record, and whether it has changed. */
 export type RecordMark = Omit<Row, 'value' | 'place'>
@@ -50,6 +52,7 @@ export function openRecordStore({ folder, report, listContents }: RecordStoreOpt
   let current = connect(db, file)
   let lastId = rows.reduce((last, { id }) => Math.max(last, id), 0)
   let pendingBytes = 0
+  let pending: NodeJS.Timeout | undefined
 
   /** Done apart from the commits, which then take the same time always. */
   function checkpoint(): boolean {
@@ -134,6 +137,8 @@ export function openRecordStore({ folder, report, listContents }: RecordStoreOpt
       pendingBytes += changed.reduce((sum, { value }) => sum + value.length, 0)
       // The log would still hold what was deleted.
       if (pendingBytes > CHECKPOINT_BYTES || removed.length > 0) checkpoint()
+      clearTimeout(pending)
+      if (pendingBytes > 0) pending = setTimeout(checkpoint, QUIET_MS).unref()
       return changed.map(({ id, account, field, key, checksum }) => ({ id, account, field, key, checksum }))
     },
 
@@ -145,6 +150,7 @@ export function openRecordStore({ folder, report, listContents }: RecordStoreOpt
     removeAccount: (account: string) => commit(({ removeAccount }) => void removeAccount.run(account)),
 
     close(): void {
+      clearTimeout(pending)
       try {
         if (lastId > 0 && !current.isInPlace()) renew()
         current.db.close()
