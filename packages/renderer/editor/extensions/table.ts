@@ -148,7 +148,7 @@ function selectPastTable(direction: 1 | -1): KeyboardShortcutCommand {
   }
 }
 
-/** Ctrl+End and Page Down put the browser's caret beside the cells of a last table, where nothing that is typed is saved. */
+/** Page Down and Ctrl+Shift+End put the browser's caret beside the cells of a last table, where nothing typed is saved. */
 const leaveTableFrame = new Plugin({
   props: {
     createSelectionBetween({ state }, $anchor, $head) {
