@@ -109,7 +109,7 @@ test('what a new user makes in a day is there after a restart, and not for someb
   await hands.click(button(second.page, 'Roof garden'))
   await hands.click(second.page.getByText('Visit to the mill').first())
   await openAudio(second.page)
-  await second.page.getByText('Corrected.').waitFor()
+  await second.page.getByRole('textbox', { name: 'Sentence' }).filter({ hasText: 'Corrected.' }).waitFor()
 
   await chooseFromAccountMenu(second.page, 'Sign out')
   await hands.signIn(second.page.getByLabel('E-mail address'), 'noor@harbor.example')
