@@ -308,17 +308,22 @@ test('an event and a todo are there once with their last words, though they were
     .poll(async () => JSON.stringify(await backend.control({ do: 'state', account: ACCOUNT, get: 'events' })), SLOW)
     .toMatch(/Pilot boat[^}]*(Keys.*Ropes|Ropes.*Keys)/)
 
-  // An edit that waits goes with its event.
+  // An edit goes with its event, whether it waits or is on its way.
+  async function remove(name: RegExp): Promise<void> {
+    await shown(name).click()
+    await button(page, 'Delete event').click()
+  }
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/calendar/event/edit', drop: 'before', times: 0 })
+  await edit(/Pilot/, 'Add a title', ' out')
+  await remove(/Pilot/)
   await edit(/Crew/, 'Add a title', ' home')
   await waiting('Crew change home').waitFor(SLOW)
-  await shown(/Crew/).click()
-  await button(page, 'Delete event').click()
+  await remove(/Crew/)
   await page
     .getByRole('status')
     .getByRole('button')
     .waitFor({ state: 'detached', ...SLOW })
-  await expect.poll(calendar.events, SLOW).toEqual([`${MONDAY} Pilot boat, 10:00 AM`])
+  await expect.poll(calendar.events, SLOW).toEqual([])
 })
 
 async function dragSlowly(page: Page, from: Point, to: Point): Promise<void> {

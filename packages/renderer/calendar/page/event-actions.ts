@@ -43,6 +43,8 @@ interface EventActionsOptions {
 
 /** New todos, and what the user does to events: each action asks for a series' scope, writes, and tells the outcome. */
 export function createEventActions({ mutations, todos, cards, scopeChooser, sentEntries }: EventActionsOptions) {
+  const deletedIds = new Set<string | undefined>()
+
   /**
    * The editor of an event closes at once, and comes back with the user's text if the save fails. A todo shows only when
    * it is stored, so its editor stays until then. Without an answer, both wait.
@@ -63,6 +65,8 @@ export function createEventActions({ mutations, todos, cards, scopeChooser, sent
       () => undefined,
       (reason: unknown) => reason,
     )
+    // An edit that was on its way goes with its event.
+    if (error !== undefined && deletedIds.has(card.form.editEventId)) return endHold()
     const isRepeated = unsaved.isUnanswered && canRepeat(error, card)
     const isSaved = !isRepeated && (await report(saved, successText, failureText))
     const rest = isEventGone(error) ? asNewEvent(card.form) : { ...unsaved, isUnanswered: isRepeated }
@@ -148,12 +152,14 @@ export function createEventActions({ mutations, todos, cards, scopeChooser, sent
       const scope = await scopeChooser.ask({ mode: 'delete', target: event })
       if (scope === null) return
       cards.closeDetail()
-      const edits = cards.waiting.get().filter(({ form }) => form.editEventId === clientTargetId(event))
-      const edited = edits.reduce(withEdit, event)
+      const isEdit = ({ form }: EditorCard) => form.editEventId === clientTargetId(event)
+      const edited = cards.waiting.get().filter(isEdit).reduce(withEdit, event)
       // A deletion in a series was just confirmed.
       const undo = providerOf(event) || isRecurring(event) ? undefined : () => restore(edited)
       const removed = mutations.remove(event, scope)
-      if (await report(removed, m.calendarDeleted(), m.calendarDeleteFailed(), undo)) edits.forEach(cards.closeCard)
+      if (!(await report(removed, m.calendarDeleted(), m.calendarDeleteFailed(), undo))) return
+      deletedIds.add(clientTargetId(event))
+      cards.waiting.get().filter(isEdit).forEach(cards.closeCard)
     },
 
     /** Resolves when the drop was given up or is shown. */
