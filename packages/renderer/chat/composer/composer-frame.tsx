@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type MouseEvent, type ReactNode, useEffect, useState } from 'react'
+import { type ClipboardEvent, type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { spellFormulas } from '#renderer/editor/clipboard/pasted-formulas'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
@@ -35,10 +35,13 @@ export function ComposerFrame({
   children,
   onSubmit,
 }: ComposerFrameProps) {
-  const { skill, notes, folders, attachments, fieldRef } = composer
+  const { skill, notes, folders, attachments, fieldRef, sentCount, focus } = composer
 
   // A kept text is gone on with at its end.
   useEffect(() => putCaretAtEnd(fieldRef.current), [fieldRef])
+  useLayoutEffect(() => {
+    if (sentCount > 0) focus()
+  }, [sentCount, focus])
   const obstacle = waitsFor ?? (attachments.isUploading ? m.composerAfterUpload() : undefined)
   const [isRefused, setIsRefused] = useState(false)
   if (isRefused && obstacle === undefined) setIsRefused(false)
@@ -105,6 +108,8 @@ export function ComposerFrame({
         ))}
       </ChipStrip>
       <textarea
+        // In the field of the last question, Undo would mix the two.
+        key={sentCount}
         ref={fieldRef}
         rows={1}
         aria-label={label}

@@ -34,6 +34,7 @@ export type Composer = ReturnType<typeof useComposer>
 /** The question that is being written, with everything that goes with it. */
 export function useComposer(token: string, initial: ComposerDraft = { query: '' }) {
   const [text, setText] = useState(initial.query)
+  const [sentCount, setSentCount] = useState(0)
   const [skill, setSkill] = useState<AgentSkill | null>(initial.skill ?? null)
   const notes = useSelection<NoteReference>(initial.notes)
   const folders = useSelection<FolderReference>(initial.folders)
@@ -96,12 +97,14 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
     }
     if (!canSubmit(query) || !send(input)) return false
     clear()
+    setSentCount(sentCount + 1)
     return true
   }
 
   return {
     text,
     setText,
+    sentCount,
     skill,
     setSkill,
     notes,
