@@ -54,3 +54,33 @@ test('a sentence of which the model makes nothing holds up no other, and is aske
   expect(textsOf(third)).toEqual([])
   expect(third.at(-1)).toMatchObject({ translated: texts.length - 1, total: texts.length - 1 })
 })
+
+test('a translation tells nothing that was taken out of its sentence, also while it was written', async () => {
+  const backend = await startBackend({ port: 0, recogniser: null })
+  onTestFinished(backend.close)
+  const client = createTestClient(backend.url, 'ida')
+  const noteId = seedId('interview')
+  async function readRecording() {
+    const { data } = (await (await client.get(`/note/detail/${noteId}`)).json()) as { data: unknown }
+    return noteDetailSchema.parse(data).memoDetails?.find(({ sentences }) => sentences !== undefined)
+  }
+  const { memoId, sentences = [] } = (await readRecording()) ?? {}
+  const [first, second, third] = sentences as { text: string }[]
+  const correct = (...corrected: unknown[]) =>
+    client.post('/note/memo/edit', { memoId, noteId, source: 'desktop', modifiedSentences: JSON.stringify(corrected) })
+
+  const run = await client.post('/note/memo/translate', {
+    noteId,
+    sourceId: memoId,
+    sourceType: 'memo',
+    language: 'de',
+  })
+  await correct({ ...first, text: '' })
+  await run.text()
+  expect(JSON.stringify(await readRecording())).not.toContain(first?.text)
+
+  await correct({ ...second, text: 'Somebody.' }, { ...third, text: `${third?.text} Yes.` })
+  const { translatedSentences } = (await readRecording()) ?? {}
+  expect(JSON.stringify(translatedSentences)).not.toContain(second?.text)
+  expect(JSON.stringify(translatedSentences)).toContain(third?.text)
+})

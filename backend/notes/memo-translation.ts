@@ -48,11 +48,14 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
         const texts = await translate(next.map(({ text }) => text))
         if (signal.aborted) break
         waiting.splice(0, next.length)
-        const batch = next.flatMap(({ start, end }, index) => {
+        failed += texts.filter((text) => !text).length
+        // What was corrected or deleted meanwhile is not told as it was.
+        const current = readTranscript(audio)
+        const batch = next.flatMap(({ start, end, text: original }, index) => {
           const text = texts[index]
-          return text ? [{ start, end, language, text }] : []
+          const isCurrent = current.some((sentence) => sentence.start === start && sentence.text === original)
+          return text && isCurrent ? [{ start, end, language, text }] : []
         })
-        failed += next.length - batch.length
         const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
         audio.translatedSentences = JSON.stringify([...byStart.values()])
         store.save()

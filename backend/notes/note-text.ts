@@ -10,10 +10,11 @@ export const readSentences = (stored: unknown): TimedSentence[] => sentencesSche
 
 /** The sentences of a recording, as the user has corrected them. */
 export function readTranscript(audio: StoredAudio): TimedSentence[] {
-  const corrected = new Map(readSentences(audio.modifiedSentences).map(({ start, text }) => [start, text]))
+  const spanOf = ({ start, end }: TimedSentence) => `${start}:${end}`
+  const corrected = new Map(readSentences(audio.modifiedSentences).map((sentence) => [spanOf(sentence), sentence.text]))
   return readSentences(audio.sentences).map((sentence) => ({
     ...sentence,
-    text: corrected.get(sentence.start) ?? sentence.text,
+    text: corrected.get(spanOf(sentence)) ?? sentence.text,
   }))
 }
 

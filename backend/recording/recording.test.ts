@@ -200,12 +200,16 @@ test('what is deleted from a transcript is neither kept nor summarised any more'
     await call('/note/memo/edit', { memoId: 'm', noteId: 'n', source: 'desktop', modifiedSentences })
     return memos()
   }
-  expect(await correct('Hugo hears the gate.', 'The gate.')).toMatchObject([{ summary }])
-  expect((await correct('', 'The gate.'))?.[0]?.summary).toBeUndefined()
-
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  async function expectNewSummary(text: string) {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+    await client.control({ do: 'tick' })
+    await expect.poll(memos).toMatchObject([{ summary: `In short: ${text}` }])
+  }
   onTestFinished(() => void vi.useRealTimers())
-  await client.control({ do: 'tick' })
-  await expect.poll(memos).toMatchObject([{ summary: 'In short: The gate.' }])
+  expect(await correct('Hugo fears the old gate.', 'Hugo fears the gate.')).toMatchObject([{ summary }])
+  expect((await correct('He fears the gate.', 'The gate.'))?.[0]?.summary).toBeUndefined()
+  await expectNewSummary('He fears the gate. The gate.')
+  expect((await correct('', 'The gate.'))?.[0]?.summary).toBeUndefined()
+  await expectNewSummary('The gate.')
   expect(JSON.stringify(await memos())).not.toContain('Hugo')
 })

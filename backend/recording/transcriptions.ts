@@ -8,6 +8,7 @@ import { AUDIO_TASK_STATUS, type AudioTask } from '#shared/backend-api/ai'
 import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { cutText } from '#shared/text/cut-text'
+import { foldText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
@@ -15,6 +16,7 @@ import { isWritten, readSentences, readTranscript } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
+import { splitWords } from '../words'
 import { createSummaries } from './summaries'
 import { type Transcript, type TranscriptSoFar, transcribeFile } from './transcribe-file'
 
@@ -49,6 +51,13 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
 }
 
+/** Whether a text tells a word, such as a name, that a correction took out. */
+function tellsOld(text: string, before: string, after: string): boolean {
+  if (before === after) return false
+  const [had, has] = [foldText(before), foldText(after)]
+  return splitWords(text).some((word) => had.includes(word) && !has.includes(word))
+}
+
 /** What was deleted from a transcript, or corrected, is from now on nowhere found, told or summarised as it was heard. */
 export function keepCorrections(audio: StoredAudio): void {
   const { text: before = '', summary } = audio
@@ -60,10 +69,14 @@ export function keepCorrections(audio: StoredAudio): void {
   const isBeginning = summary === cutText(before, SUMMARY_LENGTH)
   Object.assign(audio, { text, sentences, isSummaryOld: !isBeginning })
   if (isBeginning) audio.summary = cutText(text, SUMMARY_LENGTH)
-  // It may tell what was deleted. After a mere correction it stays until there is a new one.
-  else if (kept.length < heard.length) audio.summary = undefined
-  const starts = new Set(kept.map(({ start }) => start))
-  const translated = readSentences(audio.translatedSentences).filter(({ start }) => starts.has(start))
+  // It may tell what was deleted. Otherwise it stays until there is a new one.
+  else if (kept.length < heard.length || tellsOld(summary ?? '', before, text)) audio.summary = undefined
+  const heardAt = new Map(heard.map((sentence) => [sentence.start, sentence.text]))
+  const keptAt = new Map(kept.map((sentence) => [sentence.start, sentence.text]))
+  const translated = readSentences(audio.translatedSentences).filter(({ start, text: translation }) => {
+    const original = keptAt.get(start)
+    return original !== undefined && !tellsOld(translation, heardAt.get(start) ?? '', original)
+  })
   audio.translatedSentences &&= JSON.stringify(translated)
 }
 
