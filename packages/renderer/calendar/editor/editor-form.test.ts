@@ -10,6 +10,7 @@ import {
 import {
   isRecurrenceChanged,
   moveDraftToDay,
+  onDeviceClock,
   setDraftRecurrence,
   setDraftStartTime,
   toggleDraftAllDay,
@@ -54,6 +55,24 @@ test('a newly chosen time repeats on this device’s clock, and a new day alone 
   expect(formSchedule(moveDraftToDay(loaded, '2024-05-08'))).toMatchObject({ timeZone: 'Pacific/Honolulu' })
 })
 
+test('an unsaved event stays when it is while the device travels', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.stubEnv('TZ', 'Europe/Berlin')
+  const created = setDraftRecurrence(form(60, 120), 'FREQ=WEEKLY;BYDAY=MO')
+  const edited = setDraftStartTime(eventToFormValues(event('e', timed(MONDAY, 9, 10))), 960)
+  const [night, afternoon] = [timed(MONDAY, 1, 2), timed(MONDAY, 16, 17)]
+
+  vi.stubEnv('TZ', 'America/New_York')
+  expect([created, edited].map(formSchedule)).toEqual([night, afternoon])
+  const opened = [created, edited].map(onDeviceClock)
+  expect(opened).toMatchObject([
+    { day: '2024-05-05', startMin: 1140, recurrenceRule: 'FREQ=WEEKLY;BYDAY=SU' },
+    { day: MONDAY, startMin: 600 },
+  ])
+  const here = [night, afternoon].map((schedule) => ({ ...schedule, timeZone: 'America/New_York' }))
+  expect(opened.map(formSchedule)).toEqual(here)
+})
+
 test('an edit sends only what was changed, and clears with empty values', () => {
   const fields = {
     location: 'Mill',
@@ -64,7 +83,8 @@ test('an edit sends only what was changed, and clears with empty values', () => 
   }
   const loaded = eventToFormValues(event('e', timed(MONDAY, 23, 24), fields))
   expect(loaded).toMatchObject({ endDate: MONDAY, endMin: 1440 })
-  expect(buildEventPatchFromForm({ ...loaded, title: ' New ' }, loaded)).toEqual({ title: 'New' })
+  const kept = JSON.parse(JSON.stringify(loaded))
+  expect(buildEventPatchFromForm({ ...kept, title: ' New ' }, loaded)).toEqual({ title: 'New' })
   expect(
     buildEventPatchFromForm({ ...loaded, location: '', remark: '', remind: null, recurrenceRule: '' }, loaded),
   ).toEqual({

@@ -1,5 +1,5 @@
-import { addDays, DAY_MINUTES, laterDay, localDayOf, localInstant, localMinuteOf } from '#shared/calendar-domain/day'
-import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
+import { addDays, DAY_MINUTES, laterDay, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
+import { deviceTimeZone, zonedInstant } from '#shared/calendar-domain/zoned-time'
 import {
   type CalendarEvent,
   type CalendarEventDraft,
@@ -22,7 +22,7 @@ export const INBOX_ID = 'inbox'
 export const MIN_DURATION_MIN = 15
 export const DEFAULT_TIMES = { startMin: 540, endMin: 600 } as const
 
-/** In the device's zone. */
+/** On the device's clock. */
 export interface FormTime {
   readonly allDay: boolean
   readonly day: string
@@ -45,6 +45,8 @@ export interface CalendarEditorForm extends ComparedFields {
   readonly kind: 'event' | 'todo'
   /** Absent for a new event. */
   readonly editEventId?: string
+  /** The device's zone when the times were written. An unsaved event can travel. */
+  readonly timeZone?: string
   readonly title: string
   readonly color: EventColor
   /** `OWN_CALENDAR_KEY`, or a provider and a calendar id joined by a colon. */
@@ -77,6 +79,7 @@ export function createEditorForm(time: Pick<FormTime, 'day'> & Partial<FormTime>
     todoPriority: 'normal',
     allDay: false,
     endDate: time.day,
+    timeZone: deviceTimeZone(),
     ...DEFAULT_TIMES,
     ...time,
   }
@@ -104,7 +107,7 @@ export function eventToFormValues(event: CalendarEvent): CalendarEditorForm {
   }
 }
 
-function scheduleToFormTime(schedule: CalendarEventSchedule): FormTime {
+export function scheduleToFormTime(schedule: CalendarEventSchedule): FormTime {
   const { from: day, to } = scheduleDayRange(schedule)
   const endDate = addDays(to, -1)
   if (schedule.kind === 'allDay') return { allDay: true, day, endDate, ...DEFAULT_TIMES }
@@ -121,22 +124,22 @@ function isTimeUnchanged(form: CalendarEditorForm, baseline: FormTime): boolean 
 }
 
 export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
-  const { baseline, day, startMin, endMin } = form
+  const { baseline, day, startMin, endMin, timeZone = deviceTimeZone() } = form
   if (baseline && isTimeUnchanged(form, baseline)) return baseline.schedule
   const lastDay = laterDay(day, form.endDate)
   if (form.allDay) return { kind: 'allDay', date: day, ...(lastDay > day && { endDate: addDays(lastDay, 1) }) }
 
-  // A time that the user has chosen is one on this device's clock, and repeats there.
+  // A time that the user has chosen is one on the device's clock, and repeats there.
   const isNewTime = baseline?.allDay || startMin !== baseline?.startMin || endMin !== baseline?.endMin
   const sameDayEnd = endMin <= startMin ? DAY_MINUTES + endMin : Math.max(endMin, startMin + MIN_DURATION_MIN)
-  const start = localInstant(day, startMin)
-  const end = localInstant(lastDay, lastDay > day ? endMin : sameDayEnd)
+  const start = zonedInstant(day, startMin * MINUTE_MS, timeZone)
+  const end = zonedInstant(lastDay, (lastDay > day ? endMin : sameDayEnd) * MINUTE_MS, timeZone)
   return {
     kind: 'timed',
     startUtc: new Date(start).toISOString(),
     // A start in the hour that the clocks skip moves an hour on, and can pass the end.
-    endUtc: new Date(end > start ? end : start + (sameDayEnd - startMin) * 60_000).toISOString(),
-    timeZone: (!isNewTime && baseline?.timezone) || deviceTimeZone(),
+    endUtc: new Date(end > start ? end : start + (sameDayEnd - startMin) * MINUTE_MS).toISOString(),
+    timeZone: (!isNewTime && baseline?.timezone) || timeZone,
   }
 }
 
@@ -184,8 +187,10 @@ export function buildEventDraftFromForm(form: CalendarEditorForm): CalendarEvent
 /** Only what the user changed, so that the rest keeps what another device may have written meanwhile. */
 export function buildEventPatchFromForm(form: CalendarEditorForm, initial: CalendarEditorForm): CalendarEventPatch {
   const before = new Map(Object.entries(buildEventDraftFromForm(initial)))
+  // Forms that were kept on disk share no objects.
+  const isSame = (value: unknown, name: string) => JSON.stringify(value) === JSON.stringify(before.get(name))
   const changed = Object.entries(buildEventDraftFromForm(form)).filter(
-    ([name, value]) => name === 'omitTimeFields' || value !== before.get(name),
+    ([name, value]) => name === 'omitTimeFields' || !isSame(value, name),
   )
   return Object.fromEntries(changed)
 }

@@ -21,6 +21,7 @@ import { DiscardDraftDialog } from './discard-draft-dialog'
 import { EventFields, TodoFields } from './editor-fields'
 import { type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
 import { EventColorPicker } from './event-color-picker'
+import { onDeviceClock } from './form-changes'
 import { UNSAVED_ENTRIES_ID } from './unsaved-entries'
 import { buildWritableCalendarList } from './writable-calendars'
 
@@ -56,7 +57,7 @@ export function EditorPopoverHost(props: EditorHostProps) {
 
 function EventEditor({ card, ...props }: EditorHostProps & { card: EditorCard }) {
   const { cards } = useCalendarSession()
-  const { form } = card
+  const form = onDeviceClock(card.form)
   const save = useEditorSave(props)
   const isSaving = useStore(cards.saving).some(({ key }) => key === card.key)
   const isNew = form.editEventId === undefined

@@ -1,15 +1,36 @@
 import { addDays, DAY_MINUTES, daysBetween, laterDay } from '#shared/calendar-domain/day'
 import { firstMatchingDay } from '#shared/calendar-domain/expand-recurrence'
 import { parseRecurrence, type SeriesStart } from '#shared/calendar-domain/rrule'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { scheduleDay, scheduleStart } from '../model/event-identity'
 import { realignRecurrenceRule } from '../series/realign-rule'
-import { type CalendarEditorForm, DEFAULT_TIMES, type FormTime, formSchedule, MIN_DURATION_MIN } from './editor-form'
+import {
+  type CalendarEditorForm,
+  DEFAULT_TIMES,
+  type FormTime,
+  formSchedule,
+  MIN_DURATION_MIN,
+  scheduleToFormTime,
+} from './editor-form'
 
 const LATEST_START_MIN = 1410
 
 /** Where the form's series starts in the event's own zone. Its rule is written for that day. */
 export function seriesStartOf(form: CalendarEditorForm): SeriesStart {
   return scheduleStart(formSchedule(form))
+}
+
+/** The event on the device's clock of today. A todo has its time wherever the user is. */
+export function onDeviceClock(form: CalendarEditorForm): CalendarEditorForm {
+  const timeZone = deviceTimeZone()
+  const { baseline } = form
+  if (form.kind === 'todo' || (form.timeZone ?? timeZone) === timeZone) return form
+  return realignRule(form, {
+    ...form,
+    ...scheduleToFormTime(formSchedule(form)),
+    timeZone,
+    baseline: baseline && { ...baseline, ...scheduleToFormTime(baseline.schedule) },
+  })
 }
 
 function spanInDays({ day, endDate }: FormTime): number {
