@@ -68,20 +68,23 @@ export function EditableSentenceText(props: EditableSentenceTextProps) {
     if (beginsEdit) begin()
   }
 
+  /** A double-click means the sentence that was pressed first: another may stand there since, as what was deleted closes up. */
+  function onNextPress(event: MouseEvent): void {
+    if (event.button !== 0 || event.detail !== 2) return
+    // The caret stays where the first press put it; the browser would select the word.
+    event.preventDefault()
+    begin()
+  }
+
   const handlers: ComponentProps<'div'> = {
     onKeyDown,
     onKeyUp: (event) => isEditing && event.stopPropagation(),
     onClick: (event) => isEditing && event.stopPropagation(),
-    onMouseDown(event) {
-      if (!editable || isEditing || event.button !== 0 || event.detail !== 2) return
-      // The caret stays where the first press put it; the browser would select the word.
-      event.preventDefault()
-      begin()
+    onMouseDown({ button, detail }) {
+      if (!editable || isEditing || button !== 0 || detail !== 1) return
+      document.addEventListener('mousedown', onNextPress, { capture: true, once: true })
     },
-    onDoubleClick(event) {
-      event.stopPropagation()
-      begin()
-    },
+    onDoubleClick: (event) => event.stopPropagation(),
     onInput: ({ currentTarget }) => onChange(readPlainText(currentTarget)),
     onCompositionStart() {
       isComposing.current = true

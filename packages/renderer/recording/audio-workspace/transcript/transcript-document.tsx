@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useMemo } from 'react'
+import { type ReactNode, useDeferredValue, useMemo, useState } from 'react'
 import type { TranscriptionStatus } from '#renderer/data/notes/transcription-status'
 import { NoteSurfaceBody } from '#renderer/memos/note-frame/note-surface'
 import { audioSummaryTab } from '#renderer/messages/audio-workspace'
@@ -40,7 +40,10 @@ export function TranscriptDocument({ document, tools, activeTab, onTabChange, ..
 
   // One tree for both layouts: a summary that arrives must not interrupt a correction.
   const hasSummary = summary.trim() !== ''
-  const tab = hasSummary ? activeTab : 'transcript'
+  // A deletion can take it away. If the tabs went with it, the next double-click would hit another sentence.
+  const [hasTabs, setHasTabs] = useState(hasSummary)
+  if (hasSummary && !hasTabs) setHasTabs(true)
+  const tab = hasTabs ? activeTab : 'transcript'
   return (
     <Tabs
       value={tab}
@@ -50,7 +53,7 @@ export function TranscriptDocument({ document, tools, activeTab, onTabChange, ..
       <div className="mx-auto w-full max-w-180 px-6 pt-3">
         <div className="flex flex-col gap-2 border-b border-border pb-2.5">
           <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-            {hasSummary ? (
+            {hasTabs ? (
               <TabsList className="transcript-tabs">
                 <TabsTrigger value="summary">{audioSummaryTab()}</TabsTrigger>
                 <TabsTrigger value="transcript">{transcriptLabel()}</TabsTrigger>
@@ -60,7 +63,7 @@ export function TranscriptDocument({ document, tools, activeTab, onTabChange, ..
             )}
             {tab === 'transcript' && tools}
           </div>
-          {hasSummary && meta}
+          {hasTabs && meta}
         </div>
       </div>
       <TabsPanel value="summary" className={PANEL}>
@@ -68,7 +71,7 @@ export function TranscriptDocument({ document, tools, activeTab, onTabChange, ..
           <AudioSummaryView summary={summary} />
         </NoteSurfaceBody>
       </TabsPanel>
-      <TabsPanel value="transcript" role={hasSummary ? 'tabpanel' : undefined} tabIndex={-1} className={PANEL}>
+      <TabsPanel value="transcript" role={hasTabs ? 'tabpanel' : undefined} tabIndex={-1} className={PANEL}>
         {tab === 'transcript' && transcript}
       </TabsPanel>
     </Tabs>
