@@ -1,6 +1,6 @@
 // One command for a newcomer: installs what is missing, builds, starts the local server and the application. The server
 // is closed: it keeps the user's own notes.
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { ownDataFolder } from './data-folder.mjs'
 import { findElectron } from './find-electron.mjs'
@@ -12,6 +12,8 @@ import { setUp } from './setup.mjs'
 
 /** A server that fails sooner would fail again. */
 const LEAST_RUN_MS = 10_000
+/** For the answer of a server that may be running. */
+const ANNOUNCED_MS = 2000
 /** What is left then is worth a word. npm repeats each signal sooner. */
 const QUIT_MS = 2000
 /** Who has not quit by then has chosen to stay. */
@@ -26,11 +28,25 @@ if (recogniser && !existsSync(recogniser)) stop(`There is no recogniser at ${rec
 const hasOwnBackend = !process.env.TESSALOOM_API_URL
 if (hasOwnBackend) console.error(`Your notes are in ${dataFolder}`)
 
-setUp()
-console.error('Building…')
-// Imported late: it needs the packages that were just installed.
-const { build } = await import('./build.mjs')
-await build()
+/** Whether the server that has announced itself in the data folder still answers. */
+async function isRunning() {
+  try {
+    const { announcement } = JSON.parse(readFileSync(path.join(dataFolder, 'server.json'), 'utf8'))
+    const address = `${JSON.parse(announcement).url}/tessaloom/api/app/config`
+    return (await fetch(address, { signal: AbortSignal.timeout(ANNOUNCED_MS) })).ok
+  } catch {
+    return false
+  }
+}
+
+// A running application loads many of its parts late, and a newer build would take them away.
+if (!hasOwnBackend || !existsSync(path.join(out, 'main/start.js')) || !(await isRunning())) {
+  setUp()
+  console.error('Building…')
+  // Imported late: it needs the packages that were just installed.
+  const { build } = await import('./build.mjs')
+  await build()
+}
 
 const pageUrl = process.env.TESSALOOM_PAGE_URL
 const pageOrigin = pageUrl ? new URL(pageUrl).origin : pageOriginOf(findElectron())

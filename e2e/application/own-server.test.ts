@@ -93,3 +93,22 @@ test('a start while another one ends has a server at the same address', async ({
   const ask = () => fetch(`http://127.0.0.1:${first.port}/tessaloom/api/app/config`).then(({ ok }) => ok)
   await expect.poll(() => ask().catch(() => false), { timeout: 10_000 }).toBe(true)
 })
+
+test('a second start leaves the running application the parts that it loads late', async ({ onTestFinished }) => {
+  const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-own-'))
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 10 }))
+  const server = await startOwnServer(folder)
+  onTestFinished(server.end)
+  const start = spawnTied(process.execPath, ['scripts/start.mjs', '--data', path.join(folder, 'notes')], {
+    env: { ...process.env, XDG_CONFIG_HOME: folder, HEADLESS: '1', TESSALOOM_API_URL: undefined },
+    stdio: ['ignore', 'ignore', 'pipe'],
+  })
+  const said: string[] = []
+  for await (const line of createInterface({ input: start.stderr })) {
+    said.push(line)
+    if (/Building|running already/.test(line)) break
+  }
+  start.kill()
+  await exitOf(start)
+  expect(said.at(-1)).toContain('running already')
+})
