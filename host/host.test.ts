@@ -399,6 +399,11 @@ describe('on a display', () => {
     await expectInCore('chosen', ['Print', 'First'])
   })
 
+  test('a link that no program opens is refused, and not left to the browser', async () => {
+    const open = `return electron.shell.openExternal('x-sample-unknown:a').catch((error) => error.message)`
+    expect(await sample.inCore(open)).toBe('Failed to open URL')
+  })
+
   test('the user cannot make a window smaller than its minimum size', async () => {
     await sample.inCore('window.setMinimumSize(700, 500)')
     const id = await readWindowId()

@@ -1,6 +1,7 @@
-import { spawn } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import { promisify } from 'node:util'
 import { isOnDesktop } from '../browser/runtime'
 import { record } from '../control/recorder'
 import { HostObject } from '../host-object'
@@ -12,7 +13,7 @@ const OPENER_FAILS_WITHIN_MS = 3000
 class Shell extends HostObject {
   async openExternal(url: string): Promise<void> {
     record('shell.openExternal', url)
-    if (!(await openOnDesktop(url))) throw new Error('Failed to open URL')
+    if (!(await hasOpener(url)) || !(await openOnDesktop(url))) throw new Error('Failed to open URL')
   }
 
   async openPath(file: string): Promise<string> {
@@ -28,6 +29,14 @@ class Shell extends HostObject {
   beep(): void {
     record('shell.beep')
   }
+}
+
+/** What no program opens, xdg-open gives to the web browser, which then shows an error. */
+async function hasOpener(url: string): Promise<boolean> {
+  const scheme = new URL(url).protocol.slice(0, -1)
+  if (!isOnDesktop() || ['http', 'https', 'mailto'].includes(scheme)) return true
+  const query = promisify(execFile)('xdg-mime', ['query', 'default', `x-scheme-handler/${scheme}`])
+  return query.then(({ stdout }) => stdout.trim() !== '').catch(() => false)
 }
 
 /** Resolves with false when nothing on this machine opens the target. */
