@@ -72,6 +72,16 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
 })
 
+test('an untitled note goes by its first line', async () => {
+  const { client, ask } = await open(() => 'On Friday.[1]')
+  const change = (field: string, value: string) =>
+    client.control({ do: 'state', set: { path: `notes.${seedId('stairwell')}.${field}`, value } })
+  await change('title', '')
+  await change('memos.0.content', 'The roofer\n\nComes on Friday.')
+  const { find } = await ask('When does the roofer come?')
+  expect(find('sources')).toMatchObject([{ title: 'The roofer' }])
+})
+
 test('a chat shows no more of a note that is deleted for good', async () => {
   const { client, ask } = await open(() => 'Twelve.[1]')
   const { find } = await ask('What about the chalky paint for the stairwell?')

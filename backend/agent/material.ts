@@ -101,7 +101,8 @@ function notesOfTopic(account: Account, topicId: string): StoredNote[] {
 
 function toMaterial(note: StoredNote): Material {
   const text = writeOut(note)
-  return { name: note.title || cutText(text, 60), text, note }
+  const [firstLine = ''] = text.trimStart().split('\n', 1)
+  return { name: note.title || cutText(firstLine, 60), text, note }
 }
 
 /** Stored files never change, and the next question is mostly about the same ones. */

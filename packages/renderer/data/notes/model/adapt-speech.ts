@@ -1,8 +1,11 @@
 import type { AudioDetail, LinkDetail, MemoDetail, SpeechDetail } from '#shared/backend-api/note-detail'
+import { stripMarkdownSummary } from '../markdown-summary'
 import { type AttachmentIndex, attachedOf } from './attachment-index'
 import { normalizeMarker, type UrlTable } from './markers'
 import type { AudioDto, MemoDto } from './note-dto'
 import { firstText, readJsonRecord } from './stored-json'
+
+const MAX_NAME_LENGTH = 100
 
 /** What the items of one note are read against. */
 export interface DetailContext {
@@ -97,13 +100,17 @@ export function memoAudioId(memo: MemoDto, position: number): string {
   return memo.id || `memo-audio-${position}`
 }
 
+function ownNameOf({ name, title, summary }: MemoDto): string | undefined {
+  return firstText(name, title, stripMarkdownSummary(summary ?? '', MAX_NAME_LENGTH))
+}
+
 export function toMemoAudio(memo: MemoDto, position: number, noteTitle: string): AudioDto {
   const { content, contentSource, canAiComplete, color, tags, state, version, ...speech } = memo
   const id = memoAudioId(memo, position)
   return {
     ...speech,
     id,
-    name: firstText(memo.name, memo.title, memo.summary, noteTitle) ?? id,
+    name: firstText(ownNameOf(memo), noteTitle) ?? id,
     duration: memo.duration ?? 0,
     play_position: 0,
     transcriptionState: state,
@@ -118,7 +125,7 @@ export function mergeMemoIntoAudio(audio: AudioDto, memo: MemoDto | undefined): 
   if (memo === undefined || memo.id === '') return audio
   return {
     ...audio,
-    name: firstText(memo.name, memo.title, memo.summary) ?? audio.name,
+    name: ownNameOf(memo) ?? audio.name,
     title: memo.title ?? audio.title,
     summary: memo.summary ?? audio.summary,
     text: memo.text ?? audio.text,

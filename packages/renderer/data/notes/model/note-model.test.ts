@@ -117,6 +117,12 @@ test('tells marker images apart, and leaves those of a transcribed recording to 
   expect(noteOf({ ...detail(2), imageDetails }).attachments.images.map(({ id }) => id)).toEqual(['G'])
 })
 
+test('calls a recording without a name after what its summary says, not how it is marked', () => {
+  const summary = '**Decided**\n\n- [ ] Order the *slates*'
+  const { attachments } = noteOf({ title: 'Walk', memoDetails: [{ memoId: 'm', duration: 9, isLong: true, summary }] })
+  expect(attachments.cards).toMatchObject([{ kind: 'record', title: 'Decided Order the slates' }])
+})
+
 test('makes cards of links, places and files, of which only files take a place', () => {
   const note = noteOf({
     attachmentDetails: [{ id: 'd', url: 'https://files/d/Plan%20B.pdf?x=1', type: 'document' }],
