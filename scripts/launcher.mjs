@@ -71,7 +71,7 @@ export function printInstructions({ hasOwnBackend, isClosed, webUrl }) {
   } else if (!process.env.DISPLAY) {
     lines.push('  There is no display (DISPLAY is not set), so its windows cannot be seen.')
   } else {
-    lines.push(`  Dictate   in any program: hold ${key} (the application calls it Fn), speak, and let go.`)
+    lines.push(`  Dictate   in any program: hold ${key}, or the keys chosen in the settings, speak, and let go.`)
     if (hasOwnBackend) {
       lines.push(
         '  Rewrite   selected text, if there is a language model: hold the key and say how, such as "make it shorter".',
