@@ -660,6 +660,20 @@ test('a single clause is cut with its list, so that other programs number it, an
   await expectSaved('1. a\n2. e\n3. b\n   1. c\n   2. d')
 })
 
+test('a formula or divider is cut, copied and replaced also where the memo holds nothing else', async () => {
+  for (const block of ['$$\nb\n$$', '---']) {
+    await edit(block)
+    await press('Control+a', 'Control+x')
+    await expectSaved('')
+    await press('Control+v')
+    await expectSaved(block)
+  }
+  await press('Control+a', 'Control+c')
+  await edit('$$\nb\n$$')
+  await press('Control+a', 'Control+v')
+  await expectSaved('---')
+})
+
 test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the page behind', async (name) => {
   const markdown =
     '## Mill\n\n- the **old** [wheel](https://example.com/)\n- 30~~14~~ $a^2$\n\n| a |\n| ---: |\n| b |\n\n```json\n[1]\n```\n\n![c](https://outside.example/d)'

@@ -3,6 +3,7 @@ import { Plugin } from '@tiptap/pm/state'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { copiedItem } from '../clipboard/copied-item'
+import { loneBlock } from '../clipboard/lone-block'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
 import { goToEnd, goToStart } from '../editor-selection'
@@ -50,5 +51,14 @@ const linkClicks = Extension.create({
 })
 
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
-  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, plainTextCopy, copiedItem, memoEditorUiState, linkClicks]
+  return [
+    memoKeyboardShortcuts,
+    slashSuggestion,
+    smartPaste,
+    plainTextCopy,
+    copiedItem,
+    loneBlock,
+    memoEditorUiState,
+    linkClicks,
+  ]
 }
