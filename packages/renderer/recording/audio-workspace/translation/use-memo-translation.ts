@@ -52,7 +52,7 @@ export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptR
   const showsStored = openRun === undefined || (!isBusy && isSameLanguage(storedLanguage, openRun.language))
   const sentences = showsStored ? audio.translatedSentences : openRun.sentences
   const unfinished = useMemo(() => findUnfinishedTranslation(audio), [audio])
-  const shownRun = state ?? (writable && !isHidden ? unfinished : undefined)
+  const shownRun = openRun ?? (writable && !isHidden ? unfinished : undefined)
 
   function beginRun(initial: MemoTranslationState) {
     running.current?.abort()
