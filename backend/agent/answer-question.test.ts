@@ -3,6 +3,7 @@ import path from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { API_CODE } from '#shared/backend-api/codes'
+import { SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 import { createSseParser } from '#shared/backend-api/sse-parser'
 import { addDays, localDayOf, localInstant, startOfWeek } from '#shared/calendar-domain/day'
 import { startBackend } from '../backend'
@@ -70,6 +71,16 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
   await ask('Why is that?', { session_id })
   expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
+})
+
+test('knows who says what in a recording, and finds it by their names', async () => {
+  const { client, ask, told } = await open(() => 'On the ebb.[1]')
+  const memo = `notes.${seedId('interview')}.memos.0`
+  const speakers = JSON.stringify({ 0: SELF_CONTACT_ID, 1: seedId('Marit Oosterlee') })
+  await client.control({ do: 'state', set: { path: `${memo}.audio.speakers`, value: speakers } })
+  await ask('What did Marit tell me?')
+  const { content } = told().at(-1) ?? {}
+  expect(content).toContain('\nThe user: When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
 })
 
 test('an untitled note goes by its first line', async () => {

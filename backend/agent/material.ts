@@ -9,6 +9,7 @@ import type { StoredFile } from '../files/file-store'
 import { latestNotesOf } from '../notes/latest-notes'
 import { writeOut } from '../notes/note-text'
 import { hasTag, type StoredNote } from '../notes/stored-note'
+import { speakerContactIdsOf } from '../notes/stored-speech'
 import { askedDaysOf } from './asked-days'
 import { notesForOwnQuestion } from './own-suggestions'
 import { mentionsNotes, searchWordsOf } from './search-words'
@@ -51,7 +52,11 @@ export async function readAttached(
   // A question that was kept as a draft for long may name a file that has been deleted.
   const missing = asked.filter(({ id }) => data.files[id] === undefined)
   const files = await readFiles(services, account, [...fileIds])
-  return [...[...notes].map(toMaterial), ...files, ...missing.map(({ filename: name }) => ({ name, text: null }))]
+  return [
+    ...[...notes].map((note) => toMaterial(account, note)),
+    ...files,
+    ...missing.map(({ filename: name }) => ({ name, text: null })),
+  ]
 }
 
 /** The documents of found notes that hold words of the question, too. */
@@ -99,8 +104,8 @@ function notesOfTopic(account: Account, topicId: string): StoredNote[] {
   return latestNotesOf(account).filter(isInTopic)
 }
 
-function toMaterial(note: StoredNote): Material {
-  const text = writeOut(note)
+function toMaterial({ data }: Account, note: StoredNote): Material {
+  const text = writeOut(note, data.contacts)
   const [firstLine = ''] = text.trimStart().split('\n', 1)
   return { name: note.title || cutText(firstLine, 60), text, note }
 }
@@ -140,7 +145,7 @@ export function searchMaterial(
   timeZone?: string,
 ): Material[] {
   const known = notesForOwnQuestion(account, question)
-  if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map(toMaterial)
+  if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map((note) => toMaterial(account, note))
   const today = zonedDayOf(Date.now(), timeZone)
   const days = askedDaysOf(question, today)
   const [startMs = 0, endMs = 0] = days ? [days.from, days.to].map((day) => zonedInstant(day, 0, timeZone)) : []
@@ -148,8 +153,8 @@ export function searchMaterial(
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
   for (const word of searchWordsOf(question)) {
-    const found = searchNotesOf(account, word)
-    const weight = Math.log((count + 1) / found.length)
+    const found = new Set([...searchNotesOf(account, word), ...notesWithSpeaker(account, word)])
+    const weight = Math.log((count + 1) / found.size)
     for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
   }
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
@@ -165,5 +170,15 @@ export function searchMaterial(
     found.unshift(...latestNotesOf(account).filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS))
   }
   if (found.length === 0 && isAboutNotes) found.push(...latestNotesOf(account).slice(0, MAX_FOUND_NOTES))
-  return found.map(toMaterial)
+  return found.map((note) => toMaterial(account, note))
+}
+
+/** The search does not look for names, which stand beside the transcript. */
+function notesWithSpeaker({ data }: Account, word: string): StoredNote[] {
+  const named = data.contacts.filter(({ name }) => toSearchedText(name).includes(word))
+  if (named.length === 0) return []
+  return Object.values(data.notes).filter((note) => {
+    const speakerIds = speakerContactIdsOf(note)
+    return !note.isTrashed && named.some(({ contactId }) => speakerIds.has(contactId))
+  })
 }

@@ -1,7 +1,8 @@
 import { z } from 'zod'
+import { SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 import { lenientList } from '#shared/backend-api/lenient'
 import type { StoredAudio, StoredNote } from './stored-note'
-import { parseStoredField } from './stored-speech'
+import { parseStoredField, speakersOf } from './stored-speech'
 
 const sentencesSchema = lenientList(z.looseObject({ start: z.number(), end: z.number(), text: z.string() }))
 export type TimedSentence = NonNullable<z.output<typeof sentencesSchema>>[number]
@@ -27,12 +28,17 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
  */
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
+interface NamedContact {
+  readonly contactId: string
+  readonly name: string
+}
+
 /** All that is written or said in a note, for somebody who reads it from top to bottom. */
-export function writeOut(note: StoredNote): string {
+export function writeOut(note: StoredNote, contacts: readonly NamedContact[]): string {
   const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
     title,
     content,
-    ...(audio ? textsOfAudio(audio) : []),
+    ...(audio ? textsOfAudio(audio, contacts) : []),
   ])
   return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
     .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
@@ -44,8 +50,21 @@ export function textsOfLinks({ links, locations }: StoredNote): (string | undefi
   return [...ofLinks, ...locations.map((place) => place.title ?? place.name)]
 }
 
-function textsOfAudio(audio: StoredAudio): (string | undefined)[] {
-  const sentences = readTranscript(audio).map(({ text }) => text)
+function textsOfAudio(audio: StoredAudio, contacts: readonly NamedContact[]): (string | undefined)[] {
+  const sentences = nameSpeakers(audio, contacts)
   const markers = (audio.markers ?? []).map(({ text }) => text)
   return [sentences.length > 0 ? sentences.join('\n') : audio.text, ...markers]
+}
+
+/** Each sentence tells who says it, if the user has named them or several people speak. */
+function nameSpeakers(audio: StoredAudio, contacts: readonly NamedContact[]): string[] {
+  const sentences = readTranscript(audio).filter(isWritten)
+  const isDialogue = new Set(sentences.map(({ speaker }) => speaker)).size > 1
+  const contactIds = speakersOf(audio)
+  const names = new Map(contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, 'The user')
+  return sentences.map(({ speaker, text }) => {
+    const number = isDialogue ? `Speaker ${Number(speaker) + 1}` : undefined
+    const name = names.get(contactIds[String(speaker)] ?? '') ?? number
+    return name === undefined ? text : `${name}: ${text}`
+  })
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { StoredNote } from './stored-note'
+import type { StoredAudio, StoredNote } from './stored-note'
 
 const speakersSchema = z.record(z.string(), z.coerce.string()).catch({})
 
@@ -12,7 +12,9 @@ export function parseStoredField(value: unknown): unknown {
   }
 }
 
+/** The contacts that the user has named as speakers, by the number of the speaker. */
+export const speakersOf = ({ speakers }: StoredAudio) => speakersSchema.parse(parseStoredField(speakers))
+
 export function speakerContactIdsOf({ memos }: StoredNote): Set<string> {
-  const recordings = memos.flatMap(({ audio }) => audio ?? [])
-  return new Set(recordings.flatMap(({ speakers }) => Object.values(speakersSchema.parse(parseStoredField(speakers)))))
+  return new Set(memos.flatMap(({ audio }) => (audio ? Object.values(speakersOf(audio)) : [])))
 }
