@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 
 export interface SelectedRows {
   readonly first: number
@@ -27,8 +28,14 @@ export function useSelectedRows(list: RefObject<HTMLElement | null>): SelectedRo
       const next = findSelectedRows(list.current)
       setSelected((rows) => (rows?.first === next?.first && rows?.last === next?.last ? rows : next))
     }
+    // Who copies at once would be faster than the rows.
+    const updateNow = () => flushSync(update)
     document.addEventListener('selectionchange', update)
-    return () => document.removeEventListener('selectionchange', update)
+    document.addEventListener('copy', updateNow, true)
+    return () => {
+      document.removeEventListener('selectionchange', update)
+      document.removeEventListener('copy', updateNow, true)
+    }
   }, [list])
   return selected
 }
