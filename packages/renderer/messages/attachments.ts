@@ -207,7 +207,7 @@ export const attachmentTranscribing = message({
   fr: 'Transcription…',
   es: 'Transcribiendo…',
   pt: 'Transcrevendo…',
-  de: 'Wird transkribiert…',
+  de: 'Transkription…',
 })
 
 export const attachmentTranscriptionFailed = message({
@@ -215,7 +215,7 @@ export const attachmentTranscriptionFailed = message({
   'zh-CN': '没有转写',
   'zh-TW': '沒有逐字稿',
   ja: '文字起こしなし',
-  fr: 'Pas de transcription',
+  fr: 'Non transcrit',
   es: 'Sin transcripción',
   pt: 'Sem transcrição',
   de: 'Kein Transkript',
