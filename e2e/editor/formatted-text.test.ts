@@ -658,6 +658,11 @@ test('a single clause is cut with its list, so that other programs number it, an
   await editor().getByText('e', { exact: true }).click()
   await press('End', 'Enter', 'Control+v')
   await expectSaved('1. a\n2. e\n3. b\n   1. c\n   2. d')
+  // A whole memo goes into an empty point as its own points do.
+  await press('Control+a', 'Control+c')
+  await edit('- f')
+  await press('Enter', 'Control+v')
+  await expectSaved('- f\n- a\n- e\n- b\n  1. c\n  2. d')
 })
 
 test('a formula or divider is cut, copied and replaced also where the memo holds nothing else', async () => {

@@ -90,6 +90,9 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
   const isBeforeWords = $from.parent.isTextblock && $from.parentOffset === 0 && $to.pos < $from.end()
   const words = slice.openStart > 0 && isBeforeWords ? wordsOf(slice.content) : null
   if (words !== null) return new Slice(words, 0, 0)
+  // The points of a whole list go on with that of an empty point, instead of standing below it.
+  const isEmptyPoint = $from.parent.content.size === 0 && around.type === block?.firstChild?.type
+  if (isEmptyPoint && slice.openStart === 0) return Slice.maxOpen(slice.content)
   // A heading stays one when whole lines are put before it.
   return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
 }
