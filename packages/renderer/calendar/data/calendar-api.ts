@@ -1,4 +1,4 @@
-import { createOnce } from '#renderer/foundation/changes/create-once'
+import { createOnce, noteItemChange } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
 import { type BackendRequest, callBackend } from '#renderer/foundation/http/call-backend'
 import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -115,6 +115,7 @@ async function update(event: CalendarEventDraft & EventTarget, token: string): P
       repeatCodes: [API_CODE.eventVersionConflict],
     })
     const id = reply.id ?? eventId
+    noteItemChange(eventId)
     raiseVersion(eventId, version + 1)
     if (id !== eventId) calendarVersionCache.set(id, 0)
     setCalendarColor(id, event.color, token)
@@ -143,6 +144,7 @@ async function remove(target: EventTarget & Pick<CalendarEvent, 'schedule'>, tok
     if (getBusinessCode(error) !== API_CODE.eventGone) throw toConflictError(error)
     addRendererBreadcrumb('ui', 'calendar delete already absent', { code: API_CODE.eventGone })
   }
+  noteItemChange(eventId)
   if ((target.editScope ?? 'all') === 'all') setCalendarColor(eventId, undefined, token)
 }
 

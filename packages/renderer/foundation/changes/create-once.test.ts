@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ApiBusinessError, HttpError } from '../http/request-errors'
 import { persistAuthToken, recordSessionAccount, signOutSession } from '../session/session'
-import { createOnce } from './create-once'
+import { createOnce, noteItemChange } from './create-once'
 
 interface Topic {
   readonly id: string
@@ -63,17 +63,22 @@ test('one item is left when the browser sends the second attempt twice', async (
   expect(stored.map((topic) => topic.id)).toEqual(['again-old', id])
 })
 
-test('one item is left when the first attempt arrives after the second', async () => {
-  vi.useFakeTimers()
-  const { stored, create } = setUp('overtaken', [0, 1], [badGateway(), 'ok'])
-  await expect(create()).rejects.toBeInstanceOf(HttpError)
-  const { id } = await create()
-  await vi.advanceTimersByTimeAsync(30_000)
-  stored.push({ id: 'overtaken-late', name: 'overtaken' })
-  await vi.advanceTimersByTimeAsync(30_000)
-  vi.useRealTimers()
-  expect(stored.map((topic) => topic.id)).toEqual(['overtaken-old', id])
-})
+test.each([{ name: 'overtaken' }, { name: 'renamed', later: 'Tea' }])(
+  'one item is left when the first attempt arrives after the second: $name',
+  async ({ name, later = name }) => {
+    vi.useFakeTimers()
+    const { stored, create } = setUp(name, [0, 1], [badGateway(), 'ok'])
+    await expect(create()).rejects.toBeInstanceOf(HttpError)
+    const { id } = await create()
+    await vi.advanceTimersByTimeAsync(30_000)
+    stored.splice(1, 1, { id, name: later })
+    if (later !== name) noteItemChange(id)
+    stored.push({ id: `${name}-late`, name })
+    await vi.advanceTimersByTimeAsync(30_000)
+    vi.useRealTimers()
+    expect(stored.map((topic) => topic.id)).toEqual([`${name}-old`, id])
+  },
+)
 
 test('two that are alike and wanted both stay, also when they are created at once', async () => {
   const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])

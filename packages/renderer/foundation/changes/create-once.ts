@@ -29,8 +29,15 @@ export interface Creation<Item extends Stored> extends Pick<Change<Item>, 'repea
 const inTurn = createKeyedQueue()
 /** The items that a creation on this page has returned. */
 const adoptedIds = new Set<string>()
+/** What was changed or deleted on this page. */
+const changedIds = new Set<string>()
 /** What may have been created without an answer, with the ids from before if they are known. */
 const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string> | undefined; readonly atMs: number }>()
+
+/** Call it when an item was changed or deleted: a double that arrives later is then no longer like it. */
+export function noteItemChange(id: string): void {
+  changedIds.add(id)
+}
 
 /**
  * Creates something whose id the backend chooses. When an answer was lost, the item is looked for before it is sent
@@ -81,7 +88,8 @@ async function removeDoubles<Item extends Stored>(
   if (remove === undefined) return
   try {
     const equal = await findEqual()
-    const doubles = equal.some(({ id }) => id === created.id) ? equal.filter(isNew) : []
+    const isKnown = changedIds.has(created.id) || equal.some(({ id }) => id === created.id)
+    const doubles = isKnown ? equal.filter(isNew) : []
     await Promise.allSettled(doubles.map(remove))
     if (doubles.length > 0) await getPageQueryClient().invalidateQueries({ queryKey: listKey })
   } catch {
