@@ -53,7 +53,10 @@ test('every key counts: at once after a click, with Tab, during changes elsewher
   await expectSaved(1, 'Two quickly')
 })
 
-test('a click puts the caret where it hits, also in a line with a formula and below code', async ({ app, backend }) => {
+test('a click puts the caret where it hits, also in a line with a formula, below code and beside the text', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   await addNote(backend, ACCOUNT, 'n', ['Weigh $m$\n\n```\na\n```\n\nMix\n\nBake', 'Other'])
   await app.navigate('/boards/n')
@@ -63,9 +66,15 @@ test('a click puts the caret where it hits, also in a line with a formula and be
     await memos(page).getByText(line).click()
     await page.keyboard.type('!')
   }
+  await memos(page).getByText('Other').click()
+  await editor(page).and(page.locator(':focus')).waitFor()
+  const card = await memos(page).first().boundingBox()
+  const line = await memos(page).getByText('Bake').boundingBox()
+  await page.mouse.click((card?.x ?? 0) + (card?.width ?? 0) - 4, (line?.y ?? 0) + 8)
+  await page.keyboard.type('!')
   await expect
     .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content)
-    .toBe('Weigh $m$!\n\n```\na\n```\n\nMix!\n\nBake')
+    .toBe('Weigh $m$!\n\n```\na\n```\n\nMix!\n\nBake!')
 })
 
 test('in notes without memos, Undo takes back what was typed there, and nothing of the note before', async ({

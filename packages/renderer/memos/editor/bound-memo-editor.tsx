@@ -71,7 +71,10 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   useLayoutEffect(() => {
     if (module === null || editor === null || editor.isDestroyed) return
     const { point } = caret
-    module.placeCaretAt(editor, point ? positionAtPoint(editor.view, point) : editor.state.doc.content.size)
+    const { left, right } = editor.view.dom.getBoundingClientRect()
+    // A click beside the text means the line there.
+    const inText = point && { ...point, x: Math.min(Math.max(point.x, left + 1), right - 1) }
+    module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : editor.state.doc.content.size)
     if (earlyText.current) editor.view.pasteText(earlyText.current)
     earlyText.current = ''
     scrollCaretIntoView(editor.view)
