@@ -84,7 +84,11 @@ export function EditableSentenceText(props: EditableSentenceTextProps) {
       if (!editable || isEditing || button !== 0 || detail !== 1) return
       document.addEventListener('mousedown', onNextPress, { capture: true, once: true })
     },
-    onDoubleClick: (event) => event.stopPropagation(),
+    onDoubleClick(event) {
+      event.stopPropagation()
+      // The presses may have begun another one.
+      if (!document.activeElement?.matches('[contenteditable]')) begin()
+    },
     onInput: ({ currentTarget }) => onChange(readPlainText(currentTarget)),
     onCompositionStart() {
       isComposing.current = true
