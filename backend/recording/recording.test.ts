@@ -111,12 +111,12 @@ test('a recording that waited a day for the network has the date of its beginnin
   expect(Date.parse(noteDetailSchema.parse(data).createTime ?? '')).toBe(began)
 })
 
-test('a sentence that both channels heard at once can be told apart by its time', async () => {
+test('what the computer plays stands once in the transcript, though the microphone hears it, too', async () => {
   const { client, call, memos, uploadAudio } = await open()
   await client.control({ do: 'hear', text: 'Mind the gate.' })
   await uploadAudio(9, 2)
   await call('/note/record/finish', { ...REQUEST, channelLayout: ['microphone', 'system'] })
-  const sentences = [0, 1, 10_000, 10_001].map((start) => ({ start }))
+  const sentences = [0, 10_000].map((start) => ({ start, speaker: 1 }))
   await expect.poll(memos, { timeout: 30_000 }).toMatchObject([{ state: 2, sentences }])
 })
 
@@ -139,10 +139,10 @@ function makeFolder(): string {
   return folder
 }
 
-/** A program that hears the same in every sentence, and keeps a list of them. */
-function writeRecogniser(folder: string): string {
+/** A program that hears this in every sentence, and keeps a list of them. */
+function writeRecogniser(folder: string, text = 'Mind the gate.'): string {
   const program = path.join(folder, 'recogniser')
-  const answers = ['{"type":"status","state":"ready"}', '{"type":"transcription","text":"Mind the gate."}']
+  const answers = ['{"type":"status","state":"ready"}', `{"type":"transcription","text":"${text}"}`]
   const script = `echo '${answers[0]}'; read request; echo heard >> '${program}.log'; sleep 0.2; echo '${answers[1]}'`
   writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 })
   return program
@@ -157,7 +157,8 @@ test('a recording without a recogniser waits for one, also over a restart, and h
   expect((await first.call('/ai/audio/process', SOURCE)).code).toBe(API_CODE.recogniserMissing)
   await first.close()
 
-  const second = await open({ dataFolder, recogniser: writeRecogniser(dataFolder) })
+  const differentEachTime = "Gate '$$'"
+  const second = await open({ dataFolder, recogniser: writeRecogniser(dataFolder, differentEachTime) })
   await expect
     .poll(second.memos, { timeout: 30_000 })
     .toMatchObject([{ state: 2, sentences: [{ speaker: 0 }, { speaker: 1 }, { speaker: 0 }, { speaker: 1 }] }])

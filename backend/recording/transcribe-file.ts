@@ -1,8 +1,14 @@
 import { decodeAudio } from '../speech/decode-audio'
 import { readChannel } from '../speech/read-channel'
 import type { ListenOptions, Recognition } from '../speech/recognition'
+import { splitWords } from '../words'
 
 const BYTES_PER_MS = 32
+/** The microphone hears what the computer plays a little later, and the recogniser understands less of it. */
+const ECHO_DELAY_MS = 500
+const ECHO_SHARE = 0.6
+/** Fewer words may be an answer that repeats them. */
+const MIN_ECHO_WORDS = 4
 
 interface Sentence {
   readonly start: number
@@ -72,11 +78,25 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
   }
 }
 
-/** Each sentence has a start of its own, also where both channels heard the same: pages tell sentences apart by their times. */
+/** Whether the microphone heard what the others in a call say, since nobody wears headphones. */
+function isEcho({ start, end, text }: Sentence, played: readonly Sentence[]): boolean {
+  const during = played.filter((other) => other.start < end && other.end > start)
+  const words = splitWords(text)
+  const playedWords = new Set(during.flatMap((other) => splitWords(other.text)))
+  if (words.filter((word) => playedWords.has(word)).length < words.length * ECHO_SHARE) return false
+  const early = start - Math.min(...during.map((other) => other.start))
+  const late = Math.max(...during.map((other) => other.end)) - end
+  const isWithin = Math.min(early, late) >= -ECHO_DELAY_MS
+  return isWithin && (words.length >= MIN_ECHO_WORDS || Math.max(early, late) <= ECHO_DELAY_MS)
+}
+
+/** Each sentence has a start of its own, also where both channels hear one at once: pages tell them apart by their times. */
 export function mergeSentences(soFar: TranscriptSoFar): Transcript['sentences'] {
+  const [, played] = soFar
   let lastStart = -1
   return soFar
     .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))
+    .filter((sentence) => sentence.speaker > 0 || !played || !isEcho(sentence, played.sentences))
     .sort((a, b) => a.start - b.start)
     .map((sentence, index) => {
       lastStart = Math.max(sentence.start, lastStart + 1)
