@@ -36,9 +36,12 @@ export function addMemoCalls(
     const { note, memo } = requireMemo(account, memoId, noteId)
     requireText(replaces, fields.content === undefined ? memo.originalContent : memo.content)
     if (memo.audio !== undefined) {
+      const isNamedAnew = speakers !== undefined && speakers !== memo.audio.speakers
       const transcript = { modifiedSentences, translatedSentences, speakers, markers: markers && parseMarkers(markers) }
       Object.assign(memo.audio, Object.fromEntries(Object.entries(transcript).filter(([, value]) => value)))
       if (modifiedSentences) keepCorrections(memo.audio)
+      // It tells who has said what.
+      if (isNamedAnew && memo.audio.summary) memo.audio.isSummaryOld = true
     }
     // A recording keeps its time when only its transcript, speakers or markers change.
     const editTime = Object.keys(fields).length > 0 ? Date.now() : memo.editTime

@@ -57,7 +57,7 @@ function textsOfAudio(audio: StoredAudio, contacts: readonly NamedContact[]): (s
 }
 
 /** Each sentence tells who says it, if the user has named them or several people speak. */
-function nameSpeakers(audio: StoredAudio, contacts: readonly NamedContact[]): string[] {
+export function nameSpeakers(audio: StoredAudio, contacts: readonly NamedContact[]): string[] {
   const sentences = readTranscript(audio).filter(isWritten)
   const isDialogue = new Set(sentences.map(({ speaker }) => speaker)).size > 1
   const contactIds = speakersOf(audio)

@@ -8,7 +8,7 @@ import { ApiRefusal } from '../http/refusals'
 /** The file of a memo's audio has the memo's id. */
 export interface StoredAudio extends Omit<SpeechDetail, 'url'> {
   state: number
-  /** Its transcript was corrected since. */
+  /** Its transcript was corrected, or its speakers were named, since. */
   isSummaryOld?: boolean
 }
 

@@ -44,6 +44,8 @@ test('a recording whose summary was interrupted, or found no model, has it after
   const source = { noteId: NOTE, sourceId: (await first.readMemo())?.memoId, sourceType: 'memo' }
   await first.client.post('/ai/audio/process', source)
   await expect.poll(first.readMemo, { timeout: 20_000 }).toMatchObject({ text: 'The wheel turns.' })
+  const speakers = JSON.stringify({ 0: seedId('Marit Oosterlee') })
+  await first.client.post('/note/memo/edit', { noteId: NOTE, memoId: source.sourceId, source: 'desktop', speakers })
   await first.end()
 
   const second = await start(() => ({ deltas: [{ content: 'Half a' }], end: 'never' }))
@@ -51,6 +53,6 @@ test('a recording whose summary was interrupted, or found no model, has it after
   await second.end()
 
   const third = await start((text) => `In short: ${text}`)
-  await expect.poll(third.readMemo).toMatchObject({ summary: 'In short: The wheel turns.' })
+  await expect.poll(third.readMemo).toMatchObject({ summary: 'In short: Marit Oosterlee: The wheel turns.' })
   await third.end()
 })

@@ -3,7 +3,9 @@ import type { BackendServices } from '../area'
 import { ModelFailure } from '../model/model-failure'
 import { writeSummary } from '../notes/describe-text'
 import type { NoteChanges } from '../notes/note-changes'
+import { nameSpeakers } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
+import { joinTexts } from '../recogniser/join-texts'
 
 interface Unsummarised {
   readonly account: Account
@@ -49,11 +51,13 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
     try {
       for (let next = findNext(); next !== undefined && !stop.signal.aborted; next = findNext()) {
         const { account, note, audio, text } = next
-        const summary = await writeSummary(model, text, stop.signal).catch((error) => {
+        const readSpoken = () => joinTexts(nameSpeakers(audio, account.data.contacts)) || audio.text || ''
+        const spoken = readSpoken()
+        const summary = await writeSummary(model, spoken, stop.signal).catch((error) => {
           if (!(error instanceof ModelFailure) || error.problem !== 'unusable') throw error
           givenUp.add(text)
         })
-        if (audio.text !== text) continue
+        if (readSpoken() !== spoken) continue
         Object.assign(audio, { summary, isSummaryOld: undefined })
         changes.announce(account, note)
         store.save()
