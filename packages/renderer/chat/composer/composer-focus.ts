@@ -11,10 +11,11 @@ export function focusIfFree(field: HTMLElement | null): void {
   field?.focus({ preventScroll: true })
 }
 
-export function useFocusAfterWork(field: RefObject<HTMLElement | null>, isBusy: boolean): void {
+/** The button that starts an answer or ends it can be gone then, and the focus with it: dictated words went nowhere. */
+export function useFocusAroundWork(field: RefObject<HTMLElement | null>, isBusy: boolean): void {
   const wasBusy = useRef(isBusy)
   useEffect(() => {
-    if (wasBusy.current && !isBusy) focusIfFree(field.current)
+    if (wasBusy.current !== isBusy) focusIfFree(field.current)
     wasBusy.current = isBusy
   }, [field, isBusy])
 }

@@ -8,7 +8,7 @@ import { hasQuestionArrived } from '../sessions/has-question-arrived'
 import { LazyAskUserInputPanel } from '../surface/lazy-conversation-view'
 import type { AgentSession } from '../surface/use-agent-conversation'
 import { AiComposer } from './ai-composer'
-import { useFocusAfterWork } from './composer-focus'
+import { useFocusAroundWork } from './composer-focus'
 import { modelTier } from './model-tier'
 import { usePendingComposerSkill, usePendingComposerText } from './pending-composer-skill'
 import type { Composer } from './use-composer'
@@ -53,7 +53,7 @@ export function ConversationComposer({
   ...props
 }: ConversationComposerProps) {
   const isStopping = useStoreSelector(conversation, selectPendingCancel)
-  useFocusAfterWork(composer.fieldRef, isBusy)
+  useFocusAroundWork(composer.fieldRef, isBusy)
   const waitsForLoading = isLoading ? composerAfterLoading() : undefined
 
   function submit(): void {

@@ -3,7 +3,7 @@ import type { SendInput } from '#renderer/data/agent/agent-chat-request'
 import { composerHintSchedule } from '#renderer/messages/chat-composer'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { AiComposer } from './ai-composer'
-import { useFocusAfterWork } from './composer-focus'
+import { useFocusAroundWork } from './composer-focus'
 import { ScheduleSuggestedQueries } from './suggested-queries'
 import { useComposerDropTarget } from './use-composer-drop-target'
 import { useDraftComposer } from './use-draft-composer'
@@ -22,7 +22,7 @@ export function HomeComposer({
   const { isUploading, addFiles } = composer.attachments
   const root = useRef<HTMLDivElement>(null)
   useComposerDropTarget(root, addFiles)
-  useFocusAfterWork(composer.fieldRef, isUploading)
+  useFocusAroundWork(composer.fieldRef, isUploading)
   /** Stays with the text when the user edits a suggestion. */
   const queryId = useRef<string>(undefined)
 

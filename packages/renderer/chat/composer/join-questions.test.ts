@@ -7,7 +7,7 @@ test('a question that comes back goes below what was begun, and brings its notes
   const failed = { query: 'Why?', notes: notes('a', 'b') }
   expect(joinQuestions({ query: '' }, failed)).toMatchObject(failed)
   expect(joinQuestions({ query: 'And ', notes: notes('b') }, failed)).toMatchObject({
-    query: 'And\n\nWhy?',
+    query: 'And \n\nWhy?',
     notes: notes('b', 'a'),
   })
   expect(joinQuestions({ query: 'Why? And when?' }, failed).query).toBe('Why? And when?')

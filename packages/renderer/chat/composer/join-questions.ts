@@ -18,7 +18,7 @@ export function joinTexts(begun: string, added: string): string {
   const [shorter = '', longer = ''] = [begun.trimEnd(), added].sort((a, b) => a.length - b.length)
   // Two tabs can have gone on from the same words.
   if (longer.startsWith(shorter) || longer.endsWith(shorter)) return longer
-  return `${begun.trimEnd()}\n\n${added}`
+  return `${begun}\n\n${added}`
 }
 
 export function joinById<Entry extends { readonly id: string }>(

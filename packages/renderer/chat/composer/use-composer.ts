@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { FolderReference, NoteReference, Question, SendInput } from '#renderer/data/agent/agent-chat-request'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { ComposerDraft } from './chat-drafts'
@@ -33,7 +33,9 @@ export type Composer = ReturnType<typeof useComposer>
 
 /** The question that is being written, with everything that goes with it. */
 export function useComposer(token: string, initial: ComposerDraft = { query: '' }) {
-  const [text, setText] = useState(initial.query)
+  const [writing, setWriting] = useState<{ text: string; caret?: number }>({ text: initial.query })
+  const { text } = writing
+  const setText = useCallback((written: string) => setWriting({ text: written }), [])
   const [sentCount, setSentCount] = useState(0)
   const [skill, setSkill] = useState<AgentSkill | null>(initial.skill ?? null)
   const notes = useSelection<NoteReference>(initial.notes)
@@ -63,10 +65,14 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
   const { add: addNotes, clear: clearNotes } = notes
   const { add: addFolders, clear: clearFolders } = folders
   const { addUploaded, clear: clearAttachments } = attachments
-  /** Puts a question below what was begun. */
+  /** Puts a question below what was begun, where the user may be typing on. */
   const add = useCallback(
     (added: ComposerDraft) => {
-      setText((begun) => joinTexts(begun, added.query))
+      const place = fieldRef.current?.selectionEnd
+      setWriting(({ text: begun }) => ({
+        text: joinTexts(begun, added.query),
+        caret: begun === '' ? undefined : place,
+      }))
       setSkill((chosen) => chosen ?? added.skill ?? null)
       addNotes(added.notes)
       addFolders(added.folders)
@@ -75,13 +81,18 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
     [addNotes, addFolders, addUploaded],
   )
 
+  useLayoutEffect(() => {
+    const { caret } = writing
+    if (caret !== undefined) fieldRef.current?.setSelectionRange(caret, caret)
+  }, [writing])
+
   const clear = useCallback(() => {
     setText('')
     setSkill(null)
     clearNotes()
     clearFolders()
     clearAttachments()
-  }, [clearNotes, clearFolders, clearAttachments])
+  }, [setText, clearNotes, clearFolders, clearAttachments])
 
   /** Hands the question to `send`, and empties the composer if that takes it. Returns whether it did. */
   function submit(
