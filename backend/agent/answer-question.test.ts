@@ -80,7 +80,7 @@ test('knows who says what in a recording, and finds it by their names', async ()
   await client.control({ do: 'state', set: { path: `${memo}.audio.speakers`, value: speakers } })
   await ask('What did Marit tell me?')
   const { content } = told().at(-1) ?? {}
-  expect(content).toContain('\nThe user: When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
+  expect(content).toContain(' (the user): When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
 })
 
 test('an untitled note goes by its first line', async () => {

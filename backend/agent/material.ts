@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import path from 'node:path'
+import { SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import { toSearchedText } from '#shared/text/fold-text'
@@ -7,7 +8,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
 import { latestNotesOf } from '../notes/latest-notes'
-import { writeOut } from '../notes/note-text'
+import { speakerNamesOf, writeOut } from '../notes/note-text'
 import { hasTag, type StoredNote } from '../notes/stored-note'
 import { speakerContactIdsOf } from '../notes/stored-speech'
 import { askedDaysOf } from './asked-days'
@@ -104,8 +105,10 @@ function notesOfTopic(account: Account, topicId: string): StoredNote[] {
   return latestNotesOf(account).filter(isInTopic)
 }
 
-function toMaterial({ data }: Account, note: StoredNote): Material {
-  const text = writeOut(note, data.contacts)
+function toMaterial(account: Account, note: StoredNote): Material {
+  // Who asks "What did I promise?" is one of the speakers.
+  const speakerNames = speakerNamesOf(account).set(SELF_CONTACT_ID, `${account.data.user.name} (the user)`)
+  const text = writeOut(note, speakerNames)
   const [firstLine = ''] = text.trimStart().split('\n', 1)
   return { name: note.title || cutText(firstLine, 60), text, note }
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 import { lenientList } from '#shared/backend-api/lenient'
+import type { Account } from '../account/account-store'
 import type { StoredAudio, StoredNote } from './stored-note'
 import { parseStoredField, speakersOf } from './stored-speech'
 
@@ -28,17 +29,16 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
  */
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
-interface NamedContact {
-  readonly contactId: string
-  readonly name: string
-}
+/** The names of those who may speak in a recording, by contact. */
+export const speakerNamesOf = ({ data }: Account) =>
+  new Map(data.contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, data.user.name)
 
 /** All that is written or said in a note, for somebody who reads it from top to bottom. */
-export function writeOut(note: StoredNote, contacts: readonly NamedContact[]): string {
+export function writeOut(note: StoredNote, speakerNames: ReadonlyMap<string, string>): string {
   const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
     title,
     content,
-    ...(audio ? textsOfAudio(audio, contacts) : []),
+    ...(audio ? textsOfAudio(audio, speakerNames) : []),
   ])
   return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
     .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
@@ -50,18 +50,17 @@ export function textsOfLinks({ links, locations }: StoredNote): (string | undefi
   return [...ofLinks, ...locations.map((place) => place.title ?? place.name)]
 }
 
-function textsOfAudio(audio: StoredAudio, contacts: readonly NamedContact[]): (string | undefined)[] {
-  const sentences = nameSpeakers(audio, contacts)
+function textsOfAudio(audio: StoredAudio, speakerNames: ReadonlyMap<string, string>): (string | undefined)[] {
+  const sentences = nameSpeakers(audio, speakerNames)
   const markers = (audio.markers ?? []).map(({ text }) => text)
   return [sentences.length > 0 ? sentences.join('\n') : audio.text, ...markers]
 }
 
 /** Each sentence tells who says it, if the user has named them or several people speak. */
-export function nameSpeakers(audio: StoredAudio, contacts: readonly NamedContact[]): string[] {
+export function nameSpeakers(audio: StoredAudio, names: ReadonlyMap<string, string>): string[] {
   const sentences = readTranscript(audio).filter(isWritten)
   const isDialogue = new Set(sentences.map(({ speaker }) => speaker)).size > 1
   const contactIds = speakersOf(audio)
-  const names = new Map(contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, 'The user')
   return sentences.map(({ speaker, text }) => {
     const number = isDialogue ? `Speaker ${Number(speaker) + 1}` : undefined
     const name = names.get(contactIds[String(speaker)] ?? '') ?? number

@@ -3,7 +3,7 @@ import type { BackendServices } from '../area'
 import { ModelFailure } from '../model/model-failure'
 import { writeSummary } from '../notes/describe-text'
 import type { NoteChanges } from '../notes/note-changes'
-import { nameSpeakers } from '../notes/note-text'
+import { nameSpeakers, speakerNamesOf } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 
@@ -51,7 +51,7 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
     try {
       for (let next = findNext(); next !== undefined && !stop.signal.aborted; next = findNext()) {
         const { account, note, audio, text } = next
-        const readSpoken = () => joinTexts(nameSpeakers(audio, account.data.contacts)) || audio.text || ''
+        const readSpoken = () => joinTexts(nameSpeakers(audio, speakerNamesOf(account))) || audio.text || ''
         const spoken = readSpoken()
         const summary = await writeSummary(model, spoken, stop.signal).catch((error) => {
           if (!(error instanceof ModelFailure) || error.problem !== 'unusable') throw error
