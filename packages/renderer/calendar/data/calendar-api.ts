@@ -112,7 +112,8 @@ async function update(event: CalendarEventDraft & EventTarget, token: string): P
         const found = beside.find((stored) => isSameOrSplitOff(stored, event) && isAsWritten(stored, event))
         return found && { id: found.id }
       },
-      repeatCodes: [API_CODE.eventVersionConflict],
+      // An occurrence is gone from its series once the edit has split that.
+      repeatCodes: [API_CODE.eventVersionConflict, API_CODE.eventGone],
     })
     const id = reply.id ?? eventId
     noteItemChange(eventId)

@@ -88,6 +88,14 @@ test('the new part of a split series takes the new color, and the old part keeps
   expect(readCalendarColors(token)).toEqual({ rest: 'red' })
 })
 
+test('an edit that had split a series without an answer is found when it is saved again', async () => {
+  const rest = { eventId: 'rest', title: 'Voyage', allDay: true, startDate: MONDAY, recurrenceRule: 'FREQ=DAILY' }
+  const days = [{ date: MONDAY, events: [rest] }]
+  const { mutations } = setUp({ code: API_CODE.eventGone }, { data: { days } })
+  const series = event('series', allDay(MONDAY), { recurrenceRule: 'FREQ=DAILY' })
+  expect(await mutations.update(series, { title: 'Voyage', editScope: 'following' })).toEqual({ id: 'rest' })
+})
+
 test('a pending reminder and an event that is already gone count as success', async () => {
   const { trip, shown, mutations } = setUp(
     { code: API_CODE.eventReminderPending, data: 7 },
