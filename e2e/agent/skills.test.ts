@@ -53,4 +53,6 @@ test('a skill is written, turned on and used in a chat, whose request names it',
   await button(page, 'New skill').click()
   await page.getByRole('menuitem', { name: 'Create with AI' }).click()
   await expect.poll(() => composer(page).inputValue()).toBe('And the tides?\n\nCreate a skill that ')
+  await page.keyboard.type('explains')
+  expect(await composer(page).inputValue()).toContain('Create a skill that explains')
 })

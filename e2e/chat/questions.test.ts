@@ -173,4 +173,8 @@ test('text that is typed after a folder was chosen searches on, and takes back n
   await page.keyboard.type('Which moss grows')
   await expect.poll(() => page.getByRole('textbox', { name: 'Search folders' }).inputValue()).toBe('Which moss grows')
   await button(page, 'Remove Roof garden').waitFor()
+
+  // The question goes on where the next words are typed or dictated.
+  await page.getByRole('heading', { name: 'What’s on your mind?' }).click()
+  await composer(page).and(page.locator(':focus')).waitFor()
 })

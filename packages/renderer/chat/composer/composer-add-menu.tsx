@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useRef } from 'react'
+import { type ReactNode, type RefObject, Suspense, useRef } from 'react'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import {
   InterfaceIconAttachAdd,
@@ -52,14 +52,22 @@ export function ComposerAddMenu({ composer, offersSkills = false }: { composer: 
             <InterfaceIconAttachAdd className={ICON} />
             {m.composerAttachFile()}
           </DropdownMenuItem>
-          <PickerSubmenu icon={<InterfaceIconNote className={ICON} />} label={sidebarNotes()}>
+          <PickerSubmenu icon={<InterfaceIconNote className={ICON} />} label={sidebarNotes()} field={composer.fieldRef}>
             <NotePickerList selection={composer.notes} />
           </PickerSubmenu>
-          <PickerSubmenu icon={<InterfaceIconFolderOutline className={ICON} />} label={paletteFolders()}>
+          <PickerSubmenu
+            icon={<InterfaceIconFolderOutline className={ICON} />}
+            label={paletteFolders()}
+            field={composer.fieldRef}
+          >
             <FolderPickerList selection={composer.folders} />
           </PickerSubmenu>
           {offersSkills && (
-            <PickerSubmenu icon={<ToolKindIconSkill className={ICON} />} label={sidebarSkills()}>
+            <PickerSubmenu
+              icon={<ToolKindIconSkill className={ICON} />}
+              label={sidebarSkills()}
+              field={composer.fieldRef}
+            >
               <SkillPicker onPick={composer.setSkill} />
             </PickerSubmenu>
           )}
@@ -69,14 +77,29 @@ export function ComposerAddMenu({ composer, offersSkills = false }: { composer: 
   )
 }
 
-function PickerSubmenu({ icon, label, children }: { icon: ReactNode; label: string; children: ReactNode }) {
+interface PickerSubmenuProps {
+  readonly icon: ReactNode
+  readonly label: string
+  /** Gets the focus when the whole menu closes. */
+  readonly field: RefObject<HTMLElement | null>
+  readonly children: ReactNode
+}
+
+function PickerSubmenu({ icon, label, field, children }: PickerSubmenuProps) {
+  const trigger = useRef<HTMLDivElement>(null)
+  const isMenuOpen = () => trigger.current?.closest('[data-open]') != null
   return (
     <DropdownMenuSub>
-      <DropdownMenuSubTrigger closeDelay={200}>
+      <DropdownMenuSubTrigger ref={trigger} closeDelay={200}>
         {icon}
         {label}
       </DropdownMenuSubTrigger>
-      <DropdownMenuSubContent sideOffset={8} alignOffset={-6} className="flex w-70 flex-col">
+      <DropdownMenuSubContent
+        sideOffset={8}
+        alignOffset={-6}
+        finalFocus={() => (isMenuOpen() ? trigger.current : field.current)}
+        className="flex w-70 flex-col"
+      >
         <Suspense>{children}</Suspense>
       </DropdownMenuSubContent>
     </DropdownMenuSub>

@@ -26,7 +26,7 @@ export function useConversationComposer({ token, sessionId, conversation }: Agen
   })
   const { setSkill, add, text } = composer
   usePendingComposerSkill(setSkill)
-  usePendingComposerText(useCallback((query: string) => add({ query }), [add]))
+  usePendingComposerText(useCallback((query: string) => add({ query }, { isStart: true }), [add]))
 
   // A question about a new note is something to keep, so the note has to exist even if it is never sent.
   const hasText = text.trim() !== ''

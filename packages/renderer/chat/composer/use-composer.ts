@@ -65,10 +65,10 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
   const { add: addNotes, clear: clearNotes } = notes
   const { add: addFolders, clear: clearFolders } = folders
   const { addUploaded, clear: clearAttachments } = attachments
-  /** Puts a question below what was begun, where the user may be typing on. */
+  /** Puts a question below what was begun. The caret stays where the user may be typing, unless the text is a start. */
   const add = useCallback(
-    (added: ComposerDraft) => {
-      const place = fieldRef.current?.selectionEnd
+    (added: ComposerDraft, { isStart = false } = {}) => {
+      const place = isStart ? undefined : fieldRef.current?.selectionEnd
       setWriting(({ text: begun }) => ({
         text: joinTexts(begun, added.query),
         caret: begun === '' ? undefined : place,
