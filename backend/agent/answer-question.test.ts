@@ -73,24 +73,17 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
 })
 
-test('knows who says what in a recording, and finds it by their names', async () => {
+test('knows who says what in a recording, finds it by their names, and calls it after its first sentence', async () => {
   const { client, ask, told } = await open(() => 'On the ebb.[1]')
-  const memo = `notes.${seedId('interview')}.memos.0`
-  const speakers = JSON.stringify({ 0: SELF_CONTACT_ID, 1: seedId('Marit Oosterlee') })
-  await client.control({ do: 'state', set: { path: `${memo}.audio.speakers`, value: speakers } })
-  await ask('What did Marit tell me?')
+  const change = (field: string, value: string) =>
+    client.control({ do: 'state', set: { path: `notes.${seedId('interview')}.${field}`, value } })
+  await change('title', '')
+  await change('summary', '')
+  await change('memos.0.audio.speakers', JSON.stringify({ 0: SELF_CONTACT_ID, 1: seedId('Marit Oosterlee') }))
+  const { find } = await ask('What did Marit tell me?')
+  expect(find('sources')).toMatchObject([{ title: 'When did the mill actually run?' }])
   const { content } = told().at(-1) ?? {}
   expect(content).toContain(' (the user): When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
-})
-
-test('an untitled note goes by its first line', async () => {
-  const { client, ask } = await open(() => 'On Friday.[1]')
-  const change = (field: string, value: string) =>
-    client.control({ do: 'state', set: { path: `notes.${seedId('stairwell')}.${field}`, value } })
-  await change('title', '')
-  await change('memos.0.content', 'The roofer\n\nComes on Friday.')
-  const { find } = await ask('When does the roofer come?')
-  expect(find('sources')).toMatchObject([{ title: 'The roofer' }])
 })
 
 test('a chat shows no more of a note that is deleted for good', async () => {

@@ -108,9 +108,8 @@ function notesOfTopic(account: Account, topicId: string): StoredNote[] {
 function toMaterial(account: Account, note: StoredNote): Material {
   // Who asks "What did I promise?" is one of the speakers.
   const speakerNames = speakerNamesOf(account).set(SELF_CONTACT_ID, `${account.data.user.name} (the user)`)
-  const text = writeOut(note, speakerNames)
-  const [firstLine = ''] = text.trimStart().split('\n', 1)
-  return { name: note.title || cutText(firstLine, 60), text, note }
+  const [firstLine = ''] = writeOut(note).split('\n', 1)
+  return { name: note.title || cutText(firstLine, 60), text: writeOut(note, speakerNames), note }
 }
 
 /** Stored files never change, and the next question is mostly about the same ones. */

@@ -33,8 +33,8 @@ export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:
 export const speakerNamesOf = ({ data }: Account) =>
   new Map(data.contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, data.user.name)
 
-/** All that is written or said in a note, for somebody who reads it from top to bottom. */
-export function writeOut(note: StoredNote, speakerNames: ReadonlyMap<string, string>): string {
+/** All that is written or said in a note, for somebody who reads it from top to bottom. Without names nobody is told apart. */
+export function writeOut(note: StoredNote, speakerNames?: ReadonlyMap<string, string>): string {
   const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
     title,
     content,
@@ -50,8 +50,8 @@ export function textsOfLinks({ links, locations }: StoredNote): (string | undefi
   return [...ofLinks, ...locations.map((place) => place.title ?? place.name)]
 }
 
-function textsOfAudio(audio: StoredAudio, speakerNames: ReadonlyMap<string, string>): (string | undefined)[] {
-  const sentences = nameSpeakers(audio, speakerNames)
+function textsOfAudio(audio: StoredAudio, speakerNames?: ReadonlyMap<string, string>): (string | undefined)[] {
+  const sentences = speakerNames ? nameSpeakers(audio, speakerNames) : readTranscript(audio).map(({ text }) => text)
   const markers = (audio.markers ?? []).map(({ text }) => text)
   return [sentences.length > 0 ? sentences.join('\n') : audio.text, ...markers]
 }
