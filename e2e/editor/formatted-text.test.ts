@@ -530,6 +530,7 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   for (const [before, after] of [
     ['a  \nb\n\nc', 'b\n\na  \ndc'],
     ['## a\n\n- b\n\n## c', '- b\n\n## a\n\n## dc'],
+    ['a\n\nb\n\n## c', 'b\n\na\n\n## dc'],
   ] as const) {
     await edit(before)
     await editor()
@@ -541,6 +542,17 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     await press('Home', 'Control+v')
     await type('d')
     await expectSaved(after)
+  }
+
+  // Lines before a heading leave it one, and do not become one.
+  for (const [flavour, lines] of [
+    ['text/html', '<p>a</p><p><b>b</b></p>'],
+    ['text/plain', 'a\n\n**b**'],
+  ] as const) {
+    await edit('## c')
+    await press('Control+Home')
+    await paste({ [flavour]: lines })
+    await expectSaved('a\n\n**b**\n\n## c')
   }
 
   await source().fill('b')

@@ -1,4 +1,5 @@
 import { type Editor, Extension } from '@tiptap/core'
+import { GapCursor } from '@tiptap/pm/gapcursor'
 import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, type ResolvedPos, Slice } from '@tiptap/pm/model'
 import { type EditorState, NodeSelection, Plugin, PluginKey, Selection, TextSelection } from '@tiptap/pm/state'
@@ -97,9 +98,8 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
   return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
 }
 
-function fitSelection(editor: Editor, slice: Slice): Slice {
-  const { selection, schema } = editor.state
-  const { $from, $to } = selection
+function fitSelection(editor: Editor, slice: Slice, { $from, $to }: Selection = editor.state.selection): Slice {
+  const { schema } = editor.state
   const fitting = fitBetween($from, $to, slice, editor)
   const { content, openStart, openEnd } = fitting
   // Between two pictures or the like, there is no line.
@@ -110,6 +110,33 @@ function fitSelection(editor: Editor, slice: Slice): Slice {
   if (endsClosed(last) || (openEnd === 0 && CLOSED_BLOCKS.has(last.type.name)))
     return new Slice(content.addToEnd(schema.node('paragraph')), openStart, 1)
   return openEnd > 0 ? fitting : new Slice(content, openStart, Slice.maxOpen(content).openEnd)
+}
+
+/** The place above a heading for lines that are put before it. It would take in the first, and be a part of the last. */
+function placeAboveHeading($place: ResolvedPos, { content }: Slice): ResolvedPos | null {
+  const { doc, parent, parentOffset } = $place
+  if (parentOffset > 0 || parent.type.name !== 'heading' || parent.content.size === 0) return null
+  const toLetter = ({ type }: Node) => (type.name === 'hardBreak' ? '\n' : '-')
+  const hasLines = content.textBetween(0, content.size, '\n', toLetter).includes('\n')
+  return hasLines ? doc.resolve($place.before()) : null
+}
+
+function withoutEmptyStart(slice: Slice): Slice {
+  const { content, openStart } = slice
+  if (!endsWithEmptyStart(slice)) return slice
+  return new Slice(content.cut(0, content.size - (content.lastChild?.nodeSize ?? 0)), openStart, 0)
+}
+
+function pasteAboveHeading(editor: Editor, slice: Slice): boolean {
+  const { selection, tr } = editor.state
+  const $above = selection.empty ? placeAboveHeading(selection.$from, slice) : null
+  if ($above === null) return false
+  const above = new GapCursor($above)
+  const lines = withoutEmptyStart(slice)
+  tr.setSelection(above).replaceSelection(fitSelection(editor, lines, above))
+  if (lines !== slice) tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.from))))
+  editor.view.dispatch(tr.scrollIntoView())
+  return true
 }
 
 /** As plain text, lists, lines, formulas and struck words are markdown, and so is what the AI or another program makes of it. */
@@ -133,7 +160,8 @@ function pasteMarkdown(editor: Editor, text: string): boolean {
   const slice = isNewVersion
     ? Slice.maxOpen(content)
     : new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
-  editor.view.dispatch(tr.replaceSelection(fitSelection(editor, slice)).scrollIntoView())
+  if (!pasteAboveHeading(editor, slice))
+    editor.view.dispatch(tr.replaceSelection(fitSelection(editor, slice)).scrollIntoView())
   return true
 }
 
@@ -168,6 +196,7 @@ export const smartPaste = Extension.create({
           const isPlainText = isAsCopied && isPlainTextIn(html, text)
           if (isAsCopied && (html === '' || isPlainText) && pasteMarkdown(editor, text)) return true
           if (isPlainText) return view.pasteText(text, event)
+          if (pasteAboveHeading(editor, slice)) return true
           const fitting = fitSelection(editor, slice)
           if (fitting === slice) return false
           view.dispatch(view.state.tr.replaceSelection(fitting).scrollIntoView())
@@ -202,13 +231,16 @@ export const smartPaste = Extension.create({
           const { doc, tr } = view.state
           const place = view.posAtCoords({ left: event.clientX, top: event.clientY })
           if (place === null) return false
-          const $place = doc.resolve(place.pos)
-          const fitting = fitBetween($place, $place, slice, editor)
-          if (fitting === slice) return false
+          const $hit = doc.resolve(place.pos)
+          const $above = placeAboveHeading($hit, slice)
+          const fitting = $above ? withoutEmptyStart(slice) : fitBetween($hit, $hit, slice, editor)
+          if ($above === null && fitting === slice) return false
+          const { pos } = $above ?? $hit
           if (isMoved) tr.deleteSelection()
-          const start = tr.mapping.map(place.pos)
+          const start = tr.mapping.map(pos)
           tr.replaceRange(start, start, fitting)
-          view.dispatch(tr.setSelection(TextSelection.create(tr.doc, start, tr.mapping.map(place.pos))))
+          const $end = tr.doc.resolve(tr.mapping.map(pos))
+          view.dispatch(tr.setSelection(TextSelection.between(tr.doc.resolve(start), $end)))
           return true
         },
       },
