@@ -13,6 +13,16 @@ test.each([
   { what: 'a short echo', heard: said(15_500, 20_100, 'Good, I call.'), isKept: false },
   { what: 'a question in between', heard: said(5000, 5800, 'On Friday?'), isKept: true },
   { what: 'an answer that repeats the words', heard: said(7300, 9900, 'The windows on Friday, good.'), isKept: true },
+  {
+    what: 'an answer of the same common words',
+    heard: said(900, 2500, 'The windows? The carpenter delivers on Friday.'),
+    isKept: true,
+  },
+  {
+    what: 'a word of the user within one',
+    heard: said(740, 7200, 'The carpenter delivers I know that the windows on Friday.'),
+    isKept: true,
+  },
   { what: 'something else at the same time', heard: said(700, 7100, 'Can you hear me? Hello?'), isKept: true },
 ])('a call without headphones: $what, kept: $isKept', ({ heard, isKept }) => {
   const sentences = mergeSentences([

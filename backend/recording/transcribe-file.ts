@@ -1,20 +1,9 @@
 import { decodeAudio } from '../speech/decode-audio'
 import { readChannel } from '../speech/read-channel'
 import type { ListenOptions, Recognition } from '../speech/recognition'
-import { splitWords } from '../words'
+import { isEcho, type Sentence } from './echo'
 
 const BYTES_PER_MS = 32
-/** The microphone hears what the computer plays a little later, and the recogniser understands less of it. */
-const ECHO_DELAY_MS = 500
-const ECHO_SHARE = 0.6
-/** Fewer words may be an answer that repeats them. */
-const MIN_ECHO_WORDS = 4
-
-interface Sentence {
-  readonly start: number
-  readonly end: number
-  readonly text: string
-}
 
 /** What is known of each channel, so that a transcription that was interrupted goes on. */
 export type TranscriptSoFar = { untilMs: number; sentences: Sentence[] }[]
@@ -76,18 +65,6 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
   } finally {
     signal.removeEventListener('abort', cancel)
   }
-}
-
-/** Whether the microphone heard what the others in a call say, since nobody wears headphones. */
-function isEcho({ start, end, text }: Sentence, played: readonly Sentence[]): boolean {
-  const during = played.filter((other) => other.start < end && other.end > start)
-  const words = splitWords(text)
-  const playedWords = new Set(during.flatMap((other) => splitWords(other.text)))
-  if (words.filter((word) => playedWords.has(word)).length < words.length * ECHO_SHARE) return false
-  const early = start - Math.min(...during.map((other) => other.start))
-  const late = Math.max(...during.map((other) => other.end)) - end
-  const isWithin = Math.min(early, late) >= -ECHO_DELAY_MS
-  return isWithin && (words.length >= MIN_ECHO_WORDS || Math.max(early, late) <= ECHO_DELAY_MS)
 }
 
 /** Each sentence has a start of its own, also where both channels hear one at once: pages tell them apart by their times. */

@@ -1,0 +1,49 @@
+import { splitWords } from '../words'
+
+export interface Sentence {
+  readonly start: number
+  readonly end: number
+  readonly text: string
+}
+
+/** When a word was said within its sentence is only guessed. */
+const GUESS_MS = 1500
+/** The recogniser understands less of an echo. More other words than this may be the user's. */
+const MAX_MISHEARD_WORDS = 2
+const MIN_SHARE = 0.6
+/** Fewer words may be an answer that repeats them, unless they are said at the same time. */
+const MIN_WORDS = 4
+const DELAY_MS = 500
+
+/** Whether the microphone heard only what the others in a call said just then, as it does without headphones. */
+export function isEcho({ start, end, text }: Sentence, played: readonly Sentence[]): boolean {
+  const words = splitWords(text)
+  const common = countCommonWords(words, wordsBetween(start - GUESS_MS, end + GUESS_MS, played))
+  if (common < words.length * MIN_SHARE || words.length - common > MAX_MISHEARD_WORDS) return false
+  const isAtOnce = (other: Sentence) => Math.max(Math.abs(other.start - start), Math.abs(other.end - end)) <= DELAY_MS
+  return words.length >= MIN_WORDS || played.some(isAtOnce)
+}
+
+function wordsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): string[] {
+  return sentences
+    .filter(({ start, end }) => start < toMs && end > fromMs)
+    .flatMap(({ start, end, text }) => {
+      const words = splitWords(text)
+      const timeOf = (index: number) => start + ((index + 0.5) / words.length) * (end - start)
+      return words.filter((_, index) => timeOf(index) > fromMs && timeOf(index) < toMs)
+    })
+}
+
+/** How many words both texts have in the same order. */
+function countCommonWords(words: readonly string[], others: readonly string[]): number {
+  let counts = others.map(() => 0)
+  for (const word of words) {
+    const before = counts
+    counts = []
+    for (const [index, other] of others.entries()) {
+      const longest = Math.max(before[index] ?? 0, counts[index - 1] ?? 0)
+      counts.push(word === other ? (before[index - 1] ?? 0) + 1 : longest)
+    }
+  }
+  return counts.at(-1) ?? 0
+}
