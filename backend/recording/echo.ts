@@ -15,9 +15,19 @@ const MIN_SHARE = 0.6
 const MIN_WORDS = 4
 const DELAY_MS = 500
 
+/** A transcript is read often while it grows. */
+const knownWords = new WeakMap<Sentence, string[]>()
+
+function wordsOf(sentence: Sentence): string[] {
+  const words = knownWords.get(sentence) ?? splitWords(sentence.text)
+  knownWords.set(sentence, words)
+  return words
+}
+
 /** Whether the microphone heard only what the others in a call said just then, as it does without headphones. */
-export function isEcho({ start, end, text }: Sentence, played: readonly Sentence[]): boolean {
-  const words = splitWords(text)
+export function isEcho(sentence: Sentence, played: readonly Sentence[]): boolean {
+  const { start, end } = sentence
+  const words = wordsOf(sentence)
   const common = countCommonWords(words, wordsBetween(start - GUESS_MS, end + GUESS_MS, played))
   if (common < words.length * MIN_SHARE || words.length - common > MAX_MISHEARD_WORDS) return false
   const isAtOnce = (other: Sentence) => Math.max(Math.abs(other.start - start), Math.abs(other.end - end)) <= DELAY_MS
@@ -27,8 +37,9 @@ export function isEcho({ start, end, text }: Sentence, played: readonly Sentence
 function wordsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): string[] {
   return sentences
     .filter(({ start, end }) => start < toMs && end > fromMs)
-    .flatMap(({ start, end, text }) => {
-      const words = splitWords(text)
+    .flatMap((sentence) => {
+      const { start, end } = sentence
+      const words = wordsOf(sentence)
       const timeOf = (index: number) => start + ((index + 0.5) / words.length) * (end - start)
       return words.filter((_, index) => timeOf(index) > fromMs && timeOf(index) < toMs)
     })

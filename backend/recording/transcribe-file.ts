@@ -72,8 +72,10 @@ export function mergeSentences(soFar: TranscriptSoFar): Transcript['sentences'] 
   const [, played] = soFar
   let lastStart = -1
   return soFar
-    .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))
-    .filter((sentence) => sentence.speaker > 0 || !played || !isEcho(sentence, played.sentences))
+    .flatMap(({ sentences }, speaker) => {
+      const said = speaker > 0 || !played ? sentences : sentences.filter((heard) => !isEcho(heard, played.sentences))
+      return said.map((sentence) => ({ ...sentence, speaker }))
+    })
     .sort((a, b) => a.start - b.start)
     .map((sentence, index) => {
       lastStart = Math.max(sentence.start, lastStart + 1)
