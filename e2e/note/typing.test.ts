@@ -68,13 +68,18 @@ test('a click puts the caret where it hits, also in a line with a formula, below
   }
   await memos(page).getByText('Other').click()
   await editor(page).and(page.locator(':focus')).waitFor()
-  const card = await memos(page).first().boundingBox()
-  const line = await memos(page).getByText('Bake').boundingBox()
-  await page.mouse.click((card?.x ?? 0) + (card?.width ?? 0) - 4, (line?.y ?? 0) + 8)
-  await page.keyboard.type('!')
+  async function typeBeside(line: string, edge: 'left' | 'right'): Promise<void> {
+    const card = await memos(page).first().boundingBox()
+    const words = await memos(page).getByText(line).boundingBox()
+    if (card === null || words === null) throw new Error('The memo is not shown')
+    await page.mouse.click(edge === 'left' ? card.x + 4 : card.x + card.width - 4, words.y + 8)
+    await page.keyboard.type('!')
+  }
+  await typeBeside('Bake', 'right')
+  await typeBeside('Mix', 'left')
   await expect
     .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content)
-    .toBe('Weigh $m$!\n\n```\na\n```\n\nMix!\n\nBake!')
+    .toBe('Weigh $m$!\n\n```\na\n```\n\n!Mix!\n\nBake!')
 })
 
 test('in notes without memos, Undo takes back what was typed there, and nothing of the note before', async ({

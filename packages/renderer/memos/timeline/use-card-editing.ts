@@ -60,6 +60,8 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     }
   }, [isEditing])
 
+  const findEditor = () => card.current?.querySelector<HTMLElement>('[contenteditable="true"]') ?? null
+
   function finish(event: SyntheticEvent): void {
     event.preventDefault()
     event.stopPropagation()
@@ -71,7 +73,12 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     ref: card,
     tabIndex: onStartEdit && (isEditing ? -1 : 0),
     onMouseDown(event) {
-      if (isEditing && isFromCard(event) && !isOnControl(event)) event.preventDefault()
+      if (!isEditing || !isFromCard(event) || isOnControl(event)) return
+      const { defaultPrevented, button, shiftKey, clientX: x, clientY: y } = event
+      event.preventDefault()
+      // The editor takes a press on its own area. A little to the left of a line is already beside it.
+      const isBeside = y >= (findEditor()?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY)
+      if (!defaultPrevented && button === 0 && !shiftKey && isBeside) onStartEdit?.({ x, y })
     },
     onClick(event) {
       if (isEditing || event.defaultPrevented || !isFromCard(event) || isOnControl(event, 'button')) return
@@ -93,7 +100,6 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     },
   }
 
-  const findEditor = () => card.current?.querySelector<HTMLElement>('[contenteditable="true"]') ?? null
   return { card, cardProps, setSuspended, findEditor }
 }
 
