@@ -80,6 +80,19 @@ test.each([{ name: 'overtaken' }, { name: 'renamed', later: 'Tea' }])(
   },
 )
 
+test('who deletes one of two keeps the other', async () => {
+  vi.useFakeTimers()
+  const { stored, create } = setUp('seen', [0, 1], [badGateway(), 'ok'])
+  await expect(create()).rejects.toBeInstanceOf(HttpError)
+  const { id } = await create()
+  await vi.advanceTimersByTimeAsync(30_000)
+  stored.splice(1, 1, { id: 'seen-late', name: 'seen' })
+  noteItemChange(id)
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(stored.map((topic) => topic.id)).toEqual(['seen-old', 'seen-late'])
+})
+
 test('two that are alike and wanted both stay, also when they are created at once', async () => {
   const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])
   const [first, second] = await Promise.all([create(), create()])

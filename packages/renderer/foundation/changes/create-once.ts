@@ -29,14 +29,25 @@ export interface Creation<Item extends Stored> extends Pick<Change<Item>, 'repea
 const inTurn = createKeyedQueue()
 /** The items that a creation on this page has returned. */
 const adoptedIds = new Set<string>()
-/** What was changed or deleted on this page. */
+/** Finds what is just like an item of which a double may still arrive. */
+const awaitedDoubles = new Map<string, () => Promise<readonly Stored[]>>()
+/** Those of these items that were changed or deleted since. */
 const changedIds = new Set<string>()
 /** What may have been created without an answer, with the ids from before if they are known. */
 const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string> | undefined; readonly atMs: number }>()
 
 /** Call it when an item was changed or deleted: a double that arrives later is then no longer like it. */
 export function noteItemChange(id: string): void {
-  changedIds.add(id)
+  const findEqual = awaitedDoubles.get(id)
+  if (findEqual === undefined || changedIds.has(id)) return
+  const keepOthers = (equal: readonly Stored[]) => {
+    if (equal.some((item) => item.id === id)) return
+    // The user may have seen two, and deleted only this one.
+    for (const item of equal) adoptedIds.add(item.id)
+    changedIds.add(id)
+  }
+  // Unread, a double stays.
+  findEqual().then(keepOthers, () => {})
 }
 
 /**
@@ -75,7 +86,13 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   const isSure = idsBefore !== undefined || (isRetry && found === undefined)
   const clean = () => void inTurn(key, () => removeDoubles(item, isNew, creation))
   if (isSure) clean()
-  if (isSure && isRetry) setTimeout(clean, LATE_ARRIVAL_MS)
+  if (isSure && isRetry) {
+    awaitedDoubles.set(item.id, findEqual)
+    setTimeout(() => {
+      awaitedDoubles.delete(item.id)
+      clean()
+    }, LATE_ARRIVAL_MS)
+  }
   return item
 }
 
