@@ -132,6 +132,7 @@ test('a question that is on its way when the user leaves is shown on the return,
   await page.keyboard.type('But first ')
   await expect.poll(() => composer(page).inputValue()).toContain('And this one?')
   await page.keyboard.type('this')
+  for (const keys of ['Control+z', 'Control+z', 'Control+Shift+z', 'Control+Shift+z']) await page.keyboard.press(keys)
   expect(await composer(page).inputValue()).toBe('But first this\n\nAnd this one?')
 })
 

@@ -87,7 +87,16 @@ interface PickerSubmenuProps {
 
 function PickerSubmenu({ icon, label, field, children }: PickerSubmenuProps) {
   const trigger = useRef<HTMLDivElement>(null)
-  const isMenuOpen = () => trigger.current?.closest('[data-open]') != null
+  const popup = useRef<HTMLDivElement>(null)
+
+  function findFinalFocus(): HTMLElement | null | false {
+    const isMenuOpen = trigger.current?.closest('[data-open]') != null
+    if (!isMenuOpen) return field.current
+    // Another submenu may have the focus already.
+    const { activeElement, body } = document
+    return (activeElement === body || popup.current?.contains(activeElement) === true) && trigger.current
+  }
+
   return (
     <DropdownMenuSub>
       <DropdownMenuSubTrigger ref={trigger} closeDelay={200}>
@@ -95,9 +104,10 @@ function PickerSubmenu({ icon, label, field, children }: PickerSubmenuProps) {
         {label}
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent
+        ref={popup}
         sideOffset={8}
         alignOffset={-6}
-        finalFocus={() => (isMenuOpen() ? trigger.current : field.current)}
+        finalFocus={findFinalFocus}
         className="flex w-70 flex-col"
       >
         <Suspense>{children}</Suspense>

@@ -1,11 +1,11 @@
-import { type ClipboardEvent, type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
+import { type ClipboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { spellFormulas } from '#renderer/editor/clipboard/pasted-formulas'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import * as m from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
 import type { ComposerAttachment } from './composer-attachments'
-import { putCaretAtEnd } from './composer-focus'
+import { focusIfFree } from './composer-focus'
 import { ChipStrip, ContextChip, FolderChip, NoteChip } from './context-chips'
 import { SkillIcon } from './skill-icon'
 import type { Composer } from './use-composer'
@@ -35,13 +35,12 @@ export function ComposerFrame({
   children,
   onSubmit,
 }: ComposerFrameProps) {
-  const { skill, notes, folders, attachments, fieldRef, sentCount, focus } = composer
+  const { skill, notes, folders, attachments, fieldRef, edition, caret } = composer
 
-  // A kept text is gone on with at its end.
-  useEffect(() => putCaretAtEnd(fieldRef.current), [fieldRef])
   useLayoutEffect(() => {
-    if (sentCount > 0) focus()
-  }, [sentCount, focus])
+    if (edition > 0) focusIfFree(fieldRef.current)
+    fieldRef.current?.setSelectionRange(caret, caret)
+  }, [fieldRef, edition, caret])
   const obstacle = waitsFor ?? (attachments.isUploading ? m.composerAfterUpload() : undefined)
   const [isRefused, setIsRefused] = useState(false)
   if (isRefused && obstacle === undefined) setIsRefused(false)
@@ -108,8 +107,7 @@ export function ComposerFrame({
         ))}
       </ChipStrip>
       <textarea
-        // In the field of the last question, Undo would mix the two.
-        key={sentCount}
+        key={edition}
         ref={fieldRef}
         rows={1}
         aria-label={label}
@@ -118,7 +116,7 @@ export function ComposerFrame({
         value={composer.text}
         disabled={disabled}
         className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read text-ellipsis outline-none placeholder:truncate placeholder:text-subtle-foreground"
-        onChange={(event) => composer.setText(event.target.value)}
+        onChange={(event) => composer.setTypedText(event.target.value)}
         onPaste={paste}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.shiftKey) return

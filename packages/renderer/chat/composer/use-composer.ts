@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useMemo, useRef, useState } from 'react'
 import type { FolderReference, NoteReference, Question, SendInput } from '#renderer/data/agent/agent-chat-request'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { ComposerDraft } from './chat-drafts'
@@ -31,12 +31,26 @@ function useSelection<Entry extends { readonly id: string }>(initial: readonly E
 
 export type Composer = ReturnType<typeof useComposer>
 
+interface Writing {
+  readonly text: string
+  /** Counts the changes that were not typed. Each gets a new text field, since Undo would mix them with what was. */
+  readonly edition: number
+  /** Where the caret stands in that field at first. */
+  readonly caret: number
+}
+
 /** The question that is being written, with everything that goes with it. */
 export function useComposer(token: string, initial: ComposerDraft = { query: '' }) {
-  const [writing, setWriting] = useState<{ text: string; caret?: number }>({ text: initial.query })
-  const { text } = writing
-  const setText = useCallback((written: string) => setWriting({ text: written }), [])
-  const [sentCount, setSentCount] = useState(0)
+  const [{ text, edition, caret }, setWriting] = useState<Writing>({
+    text: initial.query,
+    edition: 0,
+    caret: initial.query.length,
+  })
+  const setTypedText = useCallback((typed: string) => setWriting((last) => ({ ...last, text: typed })), [])
+  const setText = useCallback(
+    (given: string) => setWriting((last) => ({ text: given, edition: last.edition + 1, caret: given.length })),
+    [],
+  )
   const [skill, setSkill] = useState<AgentSkill | null>(initial.skill ?? null)
   const notes = useSelection<NoteReference>(initial.notes)
   const folders = useSelection<FolderReference>(initial.folders)
@@ -69,10 +83,12 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
   const add = useCallback(
     (added: ComposerDraft, { isStart = false } = {}) => {
       const place = isStart ? undefined : fieldRef.current?.selectionEnd
-      setWriting(({ text: begun }) => ({
-        text: joinTexts(begun, added.query),
-        caret: begun === '' ? undefined : place,
-      }))
+      setWriting((last) => {
+        const joined = joinTexts(last.text, added.query)
+        if (joined === last.text) return last
+        const stays = place !== undefined && last.text !== ''
+        return { text: joined, edition: last.edition + 1, caret: stays ? place : joined.length }
+      })
       setSkill((chosen) => chosen ?? added.skill ?? null)
       addNotes(added.notes)
       addFolders(added.folders)
@@ -80,11 +96,6 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
     },
     [addNotes, addFolders, addUploaded],
   )
-
-  useLayoutEffect(() => {
-    const { caret } = writing
-    if (caret !== undefined) fieldRef.current?.setSelectionRange(caret, caret)
-  }, [writing])
 
   const clear = useCallback(() => {
     setText('')
@@ -108,14 +119,15 @@ export function useComposer(token: string, initial: ComposerDraft = { query: '' 
     }
     if (!canSubmit(query) || !send(input)) return false
     clear()
-    setSentCount(sentCount + 1)
     return true
   }
 
   return {
     text,
+    edition,
+    caret,
+    setTypedText,
     setText,
-    sentCount,
     skill,
     setSkill,
     notes,
