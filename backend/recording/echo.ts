@@ -27,6 +27,9 @@ function wordsOf(sentence: Sentence): string[] {
 /** Whether the microphone heard only what the others in a call said just then, as it does without headphones. */
 export function isEcho(sentence: Sentence, played: readonly Sentence[]): boolean {
   const { start, end } = sentence
+  // An answer may repeat the words, too, but comes after them.
+  const overlaps = played.map((other) => Math.min(end, other.end + DELAY_MS) - Math.max(start, other.start))
+  if (overlaps.reduce((sum, ms) => sum + Math.max(0, ms), 0) < (end - start) / 2) return false
   const words = wordsOf(sentence)
   const common = countCommonWords(words, wordsBetween(start - GUESS_MS, end + GUESS_MS, played))
   if (common < words.length * MIN_SHARE || words.length - common > MAX_MISHEARD_WORDS) return false

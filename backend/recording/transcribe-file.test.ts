@@ -5,6 +5,7 @@ const said = (start: number, end: number, text: string) => ({ start, end, text }
 const PLAYED = [
   said(700, 7100, 'The carpenter delivers the windows on Friday.'),
   said(15_400, 20_000, 'Good. I call her.'),
+  said(24_000, 25_600, 'So you take the minutes?'),
 ]
 
 test.each([
@@ -13,6 +14,7 @@ test.each([
   { what: 'a short echo', heard: said(15_500, 20_100, 'Good, I call.'), isKept: false },
   { what: 'a question in between', heard: said(5000, 5800, 'On Friday?'), isKept: true },
   { what: 'an answer that repeats the words', heard: said(7300, 9900, 'The windows on Friday, good.'), isKept: true },
+  { what: 'a promise in the words of the question', heard: said(26_000, 27_200, 'I take the minutes.'), isKept: true },
   {
     what: 'an answer of the same common words',
     heard: said(900, 2500, 'The windows? The carpenter delivers on Friday.'),
@@ -30,6 +32,6 @@ test.each([
     { untilMs: 0, sentences: PLAYED },
   ])
   expect(sentences.filter(({ speaker }) => speaker === 0).map(({ text }) => text)).toEqual(isKept ? [heard.text] : [])
-  expect(sentences.filter(({ speaker }) => speaker === 1)).toHaveLength(2)
+  expect(sentences.filter(({ speaker }) => speaker === 1)).toHaveLength(PLAYED.length)
   expect(new Set(sentences.map(({ start }) => start)).size).toBe(sentences.length)
 })
