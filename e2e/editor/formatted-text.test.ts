@@ -531,6 +531,7 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     ['a  \nb\n\nc', 'b\n\na  \ndc'],
     ['## a\n\n- b\n\n## c', '- b\n\n## a\n\n## dc'],
     ['a\n\nb\n\n## c', 'b\n\na\n\n## dc'],
+    ['a\n\nb\n\n- c', 'b\n\na\n\n- dc'],
   ] as const) {
     await edit(before)
     await editor()

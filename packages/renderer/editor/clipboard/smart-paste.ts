@@ -112,13 +112,21 @@ function fitSelection(editor: Editor, slice: Slice, { $from, $to }: Selection = 
   return openEnd > 0 ? fitting : new Slice(content, openStart, Slice.maxOpen(content).openEnd)
 }
 
-/** The place above a heading for lines that are put before it. It would take in the first, and be a part of the last. */
-function placeAboveHeading($place: ResolvedPos, { content }: Slice): ResolvedPos | null {
-  const { doc, parent, parentOffset } = $place
-  if (parentOffset > 0 || parent.type.name !== 'heading' || parent.content.size === 0) return null
+/**
+ * The place above a heading or list for lines that are put before it. Its first line would take in the first of them, and
+ * be a part of the last.
+ */
+function placeAbove($place: ResolvedPos, { content }: Slice): ResolvedPos | null {
+  const { doc, depth, parent, parentOffset } = $place
+  if (parentOffset > 0 || parent.content.size === 0) return null
+  const isList = (node?: Node | null) => /List$/.test(node?.type.name ?? '')
+  // Points go on with the list.
+  const beginsList = depth === 3 && isList($place.node(1)) && $place.index(1) + $place.index(2) === 0
+  const isBeforeList = beginsList && !isList(content.firstChild)
+  if (!isBeforeList && parent.type.name !== 'heading') return null
   const toLetter = ({ type }: Node) => (type.name === 'hardBreak' ? '\n' : '-')
   const hasLines = content.textBetween(0, content.size, '\n', toLetter).includes('\n')
-  return hasLines ? doc.resolve($place.before()) : null
+  return hasLines ? doc.resolve($place.before(isBeforeList ? 1 : depth)) : null
 }
 
 function withoutEmptyStart(slice: Slice): Slice {
@@ -127,9 +135,9 @@ function withoutEmptyStart(slice: Slice): Slice {
   return new Slice(content.cut(0, content.size - (content.lastChild?.nodeSize ?? 0)), openStart, 0)
 }
 
-function pasteAboveHeading(editor: Editor, slice: Slice): boolean {
+function pasteAbove(editor: Editor, slice: Slice): boolean {
   const { selection, tr } = editor.state
-  const $above = selection.empty ? placeAboveHeading(selection.$from, slice) : null
+  const $above = selection.empty ? placeAbove(selection.$from, slice) : null
   if ($above === null) return false
   const above = new GapCursor($above)
   const lines = withoutEmptyStart(slice)
@@ -160,7 +168,7 @@ function pasteMarkdown(editor: Editor, text: string): boolean {
   const slice = isNewVersion
     ? Slice.maxOpen(content)
     : new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
-  if (!pasteAboveHeading(editor, slice))
+  if (!pasteAbove(editor, slice))
     editor.view.dispatch(tr.replaceSelection(fitSelection(editor, slice)).scrollIntoView())
   return true
 }
@@ -196,7 +204,7 @@ export const smartPaste = Extension.create({
           const isPlainText = isAsCopied && isPlainTextIn(html, text)
           if (isAsCopied && (html === '' || isPlainText) && pasteMarkdown(editor, text)) return true
           if (isPlainText) return view.pasteText(text, event)
-          if (pasteAboveHeading(editor, slice)) return true
+          if (pasteAbove(editor, slice)) return true
           const fitting = fitSelection(editor, slice)
           if (fitting === slice) return false
           view.dispatch(view.state.tr.replaceSelection(fitting).scrollIntoView())
@@ -232,7 +240,7 @@ export const smartPaste = Extension.create({
           const place = view.posAtCoords({ left: event.clientX, top: event.clientY })
           if (place === null) return false
           const $hit = doc.resolve(place.pos)
-          const $above = placeAboveHeading($hit, slice)
+          const $above = placeAbove($hit, slice)
           const fitting = $above ? withoutEmptyStart(slice) : fitBetween($hit, $hit, slice, editor)
           if ($above === null && fitting === slice) return false
           const { pos } = $above ?? $hit
