@@ -87,8 +87,10 @@ function NoteConversation({ token, noteId, readOnly, preview }: NoteAiPanelProps
   })
   useEffect(preloadConversationView, [])
   useEffect(() => {
-    if (isActive && takeOpening()) focusIfFree(composer.fieldRef.current)
-  }, [isActive, takeOpening, composer.fieldRef])
+    // The column is inert until the layout has given it its width, which renders the panel again.
+    const isInert = root.current?.closest('[inert]') != null
+    if (isActive && !isInert && takeOpening()) focusIfFree(composer.fieldRef.current)
+  })
   useEffect(() => preview.observeConversation({ selectedSessionId: sessionId, sessionId }), [preview, sessionId])
 
   const openFile = useCallback(
