@@ -27,6 +27,8 @@ export interface StreamEndpoint<Call extends StreamCallOptions> {
 
 /** Undefined where the system does not provide it. */
 export function readTimeZone(): string | undefined {
+  // Node looks up the system's time zone anew, which changes when the user travels.
+  if (process.env.TZ === undefined) delete process.env.TZ
   return Intl.DateTimeFormat().resolvedOptions().timeZone || undefined
 }
 
