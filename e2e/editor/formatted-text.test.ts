@@ -108,6 +108,21 @@ test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await page.getByRole('toolbar', { name: 'Formatting' }).waitFor({ state: 'detached' })
 })
 
+test('selected words can be dragged to where the toolbar was', async () => {
+  await edit('a\n\nbb cc')
+  const words = await editor().getByText('bb cc').boundingBox()
+  const line = await editor().getByText('a', { exact: true }).boundingBox()
+  if (words === null || line === null) throw new Error('The memo is not shown')
+  await page.mouse.dblclick(words.x + 5, words.y + 9)
+  await button('Bold').waitFor()
+  await page.mouse.move(words.x + 6, words.y + 9)
+  await page.mouse.down()
+  await page.mouse.move(words.x + 20, words.y + 15, { steps: 4 })
+  await page.mouse.move(line.x + 1, line.y + 9, { steps: 8 })
+  await page.mouse.up()
+  await expectSaved('bba\n\n&#32;cc')
+})
+
 test('links are added, refused, changed and removed', async () => {
   const address = page.getByRole('textbox', { name: 'Link address' })
   await edit('the gates')

@@ -23,7 +23,7 @@ function formattableSelection(editor: Editor): Selection | null {
   return isCode || doc.textBetween(selection.from, selection.to) === '' ? null : selection
 }
 
-/** Whether the primary button is down after a press outside the overlays, as it is while a selection is dragged. */
+/** Whether the primary button is down after a press outside the overlays, as while words are selected or moved. */
 export function usePrimaryPressHeld(): boolean {
   const [held, setHeld] = useState(false)
   useEffect(() => {
@@ -34,7 +34,9 @@ export function usePrimaryPressHeld(): boolean {
       ({ button, target }) => setHeld(button === 0 && !isInsideEditorOverlay(target)),
       options,
     )
-    for (const type of ['pointerup', 'pointercancel']) window.addEventListener(type, () => setHeld(false), options)
+    for (const type of ['pointerup', 'dragend', 'drop']) window.addEventListener(type, () => setHeld(false), options)
+    // A mouse is cancelled when it begins to move the words. The toolbar would be in the way.
+    window.addEventListener('pointercancel', ({ pointerType }) => setHeld(pointerType === 'mouse'), options)
     return () => listening.abort()
   }, [])
   return held
