@@ -27,14 +27,18 @@ function wordsOf(sentence: Sentence): string[] {
 /** Whether the microphone heard only what the others in a call said just then, as it does without headphones. */
 export function isEcho(sentence: Sentence, played: readonly Sentence[]): boolean {
   const { start, end } = sentence
-  // An answer may repeat the words, too, but comes after them.
-  const overlaps = played.map((other) => Math.min(end, other.end + DELAY_MS) - Math.max(start, other.start))
-  if (overlaps.reduce((sum, ms) => sum + Math.max(0, ms), 0) < (end - start) / 2) return false
+  // An answer may repeat the words, too, but goes on when they have ended.
+  if (end - start - playedMsBetween(start, end, played) > DELAY_MS) return false
   const words = wordsOf(sentence)
   const common = countCommonWords(words, wordsBetween(start - GUESS_MS, end + GUESS_MS, played))
   if (common < words.length * MIN_SHARE || words.length - common > MAX_MISHEARD_WORDS) return false
   const isAtOnce = (other: Sentence) => Math.max(Math.abs(other.start - start), Math.abs(other.end - end)) <= DELAY_MS
   return words.length >= MIN_WORDS || played.some(isAtOnce)
+}
+
+function playedMsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): number {
+  const overlapOf = ({ start, end }: Sentence) => Math.max(0, Math.min(end, toMs) - Math.max(start, fromMs))
+  return sentences.reduce((sum, sentence) => sum + overlapOf(sentence), 0)
 }
 
 function wordsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): string[] {

@@ -16,6 +16,11 @@ test.each([
   { what: 'an answer that repeats the words', heard: said(7300, 9900, 'The windows on Friday, good.'), isKept: true },
   { what: 'a promise in the words of the question', heard: said(26_000, 27_200, 'I take the minutes.'), isKept: true },
   {
+    what: 'an answer right after an echo, in the same words',
+    heard: said(2900, 8200, 'delivers the windows on Friday. On Friday.'),
+    isKept: true,
+  },
+  {
     what: 'an answer of the same common words',
     heard: said(900, 2500, 'The windows? The carpenter delivers on Friday.'),
     isKept: true,
