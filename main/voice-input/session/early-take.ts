@@ -4,7 +4,7 @@ import {
   isVoiceInputBusy,
 } from '#shared/voice-input-domain/session-selectors'
 import type { RecoverableResultSession } from '#shared/voice-input-domain/session-state'
-import { HOLD_TAP_GATE_MS } from '#shared/voice-input-domain/session-timings'
+import { isTap } from '#shared/voice-input-domain/session-timings'
 import type { EarlyMicrophone } from '../capture/early-microphone'
 import type { SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type { HotkeyGestureEvent } from '../ports/key-services'
@@ -101,7 +101,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
   }
 
   function release(atMs: number, taken: Waiting): boolean {
-    if (atMs - taken.press.ts < HOLD_TAP_GATE_MS) {
+    if (isTap(atMs - taken.press.ts)) {
       const isOver = forget(taken)
       if (isOver) dispatch({ type: 'INPUT_REJECTED', atMs })
       return isOver

@@ -13,8 +13,8 @@ import {
 import type { HoldSession, LatchedSession, VoiceInputPurpose, VoiceInputState } from './session-state'
 import {
   DURATION_LIMIT_WARNING_TOAST_MS,
-  HOLD_TAP_GATE_MS,
   INTERRUPTION_TOAST_MS,
+  isTap,
   MICROPHONE_TOAST_MS,
   POST_STOP_CAPTURE_WAIT_MS,
   PREPARING_HOLD_STOP_DRAIN_BUDGET_MS,
@@ -55,7 +55,7 @@ export function handleFnUp(state: VoiceInputState, atMs: number): VoiceInputTran
 
 /** A tap, or a hands-free take before the microphone was ready: it cannot contain intended speech. */
 function isNothingSaid(session: HoldSession | LatchedSession, atMs: number): boolean {
-  if (isHold(session)) return !session.hasToggledMode && atMs - session.startedAtMs < HOLD_TAP_GATE_MS
+  if (isHold(session)) return !session.hasToggledMode && isTap(atMs - session.startedAtMs)
   return session.kind === 'preparing_latched' && session.input.source === 'microphone'
 }
 
