@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { DraftContext } from './draft-context'
 import { createFakeDrafts } from './drafts.fixture'
 import { createNoteDraftStore } from './note-draft-store'
@@ -81,6 +81,16 @@ test('replays the writes and removals that local storage lost, but not over newe
   local.set(aheadKey, ofNextYear)
   await context.storage.restore()
   expect(textsOf(context)).toEqual(['new', 'typed since the clock is right'])
+})
+
+test('keeps memos in the order in which they were written when the clock is set back', () => {
+  onTestFinished(() => void vi.useRealTimers())
+  const { context } = createFakeDrafts()
+  for (const [memoId, day] of Object.entries({ first: 20, second: 19, third: 18 })) {
+    vi.setSystemTime(`2030-01-${day}`)
+    open(context, memoId).write(text(memoId))
+  }
+  expect(textsOf(context)).toEqual(['first', 'second', 'third'])
 })
 
 test('discards a listed draft only while it is unchanged', () => {

@@ -10,7 +10,7 @@ import {
   startDraft,
   writeDraft,
 } from './note-draft'
-import { draftKey } from './stored-drafts'
+import { draftKey, listNoteDrafts } from './stored-drafts'
 
 export interface NoteDraftSnapshot {
   readonly draft: NoteDraft | null
@@ -92,6 +92,12 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     return stored.revision === draft.revision ? { ...draft, sent: stored.sent ?? draft.sent } : draft
   }
 
+  function start({ baseline, isNew, blocked }: NoteDraftSnapshot): NoteDraft {
+    // After the others, also when the clock was set back since.
+    const latest = listNoteDrafts(context, noteId).at(-1)?.startedAt ?? 0
+    return { ...startDraft(baseline, isNew, Math.max(Date.now(), latest + 1)), unavailable: blocked }
+  }
+
   return {
     getSnapshot: () => snapshot,
 
@@ -105,9 +111,9 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
 
     write(value: MemoValue): void {
       checkAccount()
-      const { draft, baseline, isNew, blocked } = snapshot
+      const { draft } = snapshot
       const stored = read(key)
-      const own = draft === null ? { ...startDraft(baseline, isNew), unavailable: blocked } : caughtUp(draft, stored)
+      const own = draft === null ? start(snapshot) : caughtUp(draft, stored)
       const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || snapshot.durable)
       const revision = newRevision()
       persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })

@@ -57,9 +57,9 @@ export function isSameValue(one: MemoValue, other: MemoValue): boolean {
   return isSameText(one, other) && isSameColor(one, other)
 }
 
-export function startDraft(base: MemoValue, isNew: boolean): NoteDraft {
+export function startDraft(base: MemoValue, isNew: boolean, startedAt: number): NoteDraft {
   const flags = { conflict: false, unavailable: false, confirmed: false, isNew }
-  return { value: base, base, revision: '', alternatives: [], sent: null, startedAt: Date.now(), ...flags }
+  return { value: base, base, revision: '', alternatives: [], sent: null, startedAt, ...flags }
 }
 
 /** Each text once. Two windows that write the same memo pass each other their earlier texts, which nobody needs. */
