@@ -570,6 +570,10 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     await paste({ [flavour]: lines })
     await expectSaved('a\n\n**b**\n\n## c')
   }
+  await edit('- c')
+  await press('Control+Home')
+  await paste({ 'text/html': '<ul><li>a</li></ul><p>b</p>' })
+  await expectSaved('- a\n\nb\n\n- c')
 
   await source().fill('b')
   await text('b').click({ position: { x: 1, y: 9 } })

@@ -116,13 +116,15 @@ function fitSelection(editor: Editor, slice: Slice, { $from, $to }: Selection = 
  * The place above a heading or list for lines that are put before it. Its first line would take in the first of them, and
  * be a part of the last.
  */
-function placeAbove($place: ResolvedPos, { content }: Slice): ResolvedPos | null {
+function placeAbove($place: ResolvedPos, slice: Slice): ResolvedPos | null {
+  const { content } = slice
   const { doc, depth, parent, parentOffset } = $place
   if (parentOffset > 0 || parent.content.size === 0) return null
   const isList = (node?: Node | null) => /List$/.test(node?.type.name ?? '')
-  // Points go on with the list.
+  // Mere points go on with the list.
+  const { childCount, firstChild } = withoutEmptyStart(slice).content
   const beginsList = depth === 3 && isList($place.node(1)) && $place.index(1) + $place.index(2) === 0
-  const isBeforeList = beginsList && !isList(content.firstChild)
+  const isBeforeList = beginsList && (childCount > 1 || !isList(firstChild))
   if (!isBeforeList && parent.type.name !== 'heading') return null
   const toLetter = ({ type }: Node) => (type.name === 'hardBreak' ? '\n' : '-')
   const hasLines = content.textBetween(0, content.size, '\n', toLetter).includes('\n')
