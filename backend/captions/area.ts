@@ -66,7 +66,7 @@ function converse(connection: Connection, services: BackendServices): Conversati
     const account = connection.account() ?? ''
     captioners = Array.from({ length: request.channels }, (_, channel) =>
       createChannelCaptioner({
-        speakerId: String(channel + 1),
+        speakerId: String(channel),
         listen: (options) => services.speech.listen(account, { ...options, purpose: 'captions', language }),
         send: caption,
         onFailure: giveUp,

@@ -7,7 +7,7 @@ export interface Sentence {
 }
 
 /** When a word was said within its sentence is only guessed. */
-const GUESS_MS = 1500
+const GUESS_MS = 700
 /** The recogniser understands less of an echo. More other words than this may be the user's. */
 const MAX_MISHEARD_WORDS = 2
 const MIN_SHARE = 0.6

@@ -20,6 +20,7 @@ test.each([
     heard: said(2900, 8200, 'delivers the windows on Friday. On Friday.'),
     isKept: true,
   },
+  { what: 'the first words said again', heard: said(4400, 6100, 'The carpenter delivers the windows.'), isKept: true },
   {
     what: 'an answer of the same common words',
     heard: said(900, 2500, 'The windows? The carpenter delivers on Friday.'),

@@ -57,7 +57,8 @@ test('starts once the microphone is allowed, follows the captions, and outlasts 
   const list = page.getByRole('region', { name: 'Live captions' })
   // These lie later than anything that the backend hears, so they stay last.
   async function say(line: number): Promise<void> {
-    const data = { streamId: 's', segmentId: `${line}`, revision: 1, state: 'final', text: `Line ${line}.` }
+    const texts = { segmentId: `${line}`, text: `Line ${line}.`, speakerId: '3' }
+    const data = { streamId: 's', revision: 1, state: 'final', ...texts }
     await backend.control({
       do: 'push',
       messageId: CAPTION_MESSAGE_ID.segment,
@@ -71,6 +72,8 @@ test('starts once the microphone is allowed, follows the captions, and outlasts 
   await list.getByText('The wheel turns.').first().waitFor()
   for (let line = 1; line <= 12; line += 1) await say(line)
   await list.getByText('Line 12.').waitFor()
+  // Numbered as in the transcript, whoever spoke first.
+  await list.getByText('Speaker 4', { exact: true }).first().waitFor()
   await expect.poll(distanceToEnd, POLL).toBeLessThan(2)
 
   await list.hover()

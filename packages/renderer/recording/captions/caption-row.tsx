@@ -43,7 +43,7 @@ interface RecordingCaptionRowProps {
   reveal: SegmentReveal
   isLarge: boolean
   showSpeaker: boolean
-  /** From 1, in the order in which the speakers first spoke. Null while the speaker is not known. */
+  /** From 1. Null while the speaker is not known. */
   speakerNumber: number | null
   translateTarget: string | null
   /** Null hides the flag. */

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { readSpeakerIndex } from '#renderer/data/contacts/read-speaker-index'
 import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconFullscreen, MaterialSymbolIconFullscreenExit } from '#renderer/icons/audio-icons'
@@ -42,6 +43,11 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
   const { segments, translateTarget, isOffline, status } = captions
   const speakers = useMemo(() => [...new Set(segments.map(({ speakerId }) => speakerId))].filter(Boolean), [segments])
   const waitingText = isOffline ? noticeCaptionsBody() : texts.captionsEmpty()
+
+  /** The same as in the transcript, where the backend numbers its speakers. */
+  function numberOf({ speakerId }: CaptionSegment): number | null {
+    return (readSpeakerIndex(speakerId ?? '') ?? speakers.indexOf(speakerId)) + 1 || null
+  }
 
   function flagOf(segment: CaptionSegment) {
     const moment = momentOf(segment)
@@ -98,7 +104,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           <RecordingCaptionRow
             {...{ reveal, translateTarget, isLarge, onMarkMoment }}
             showSpeaker={startsTurn(reveal.segment, previous)}
-            speakerNumber={speakers.indexOf(reveal.segment.speakerId) + 1 || null}
+            speakerNumber={numberOf(reveal.segment)}
             flag={flagOf(reveal.segment)}
           />
         )}
