@@ -100,6 +100,17 @@ test('a question that is on its way when the user leaves is shown on the return,
   release()
   await answered(page, 'Does it arrive?')
 
+  const releaseFirst = await holdQuestion(page)
+  await app.navigate('/ai')
+  await ask(page, 'The first of two?')
+  await questions(page).getByText('The first of two?').waitFor()
+  await page.getByRole('tab', { name: 'Ask' }).click()
+  await page.getByRole('navigation', { name: 'Ask' }).getByText('New Chat').click()
+  await page.getByRole('heading', { name: 'What’s on your mind?' }).waitFor()
+  releaseFirst()
+  await button(page, 'Open chat “The first of two?”').waitFor()
+  await app.navigate('/ai/long-chat')
+
   await page.unrouteAll({ behavior: 'wait' })
   // Nothing comes back, but the server has the question.
   await backend.control({ do: 'rule', path: '/agent/chat/stream', drop: 'after' })

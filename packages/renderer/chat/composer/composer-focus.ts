@@ -1,4 +1,4 @@
-import { useRouter } from '@tanstack/react-router'
+import { type AnyRouter, useRouter } from '@tanstack/react-router'
 import { type RefObject, useEffect, useRef } from 'react'
 import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 
@@ -21,15 +21,15 @@ export function useFocusAroundWork(field: RefObject<HTMLElement | null>, isBusy:
 }
 
 /** "New Chat" links ask for the focus in their address, which also works while the new chat is already shown. */
+export function subscribeToNewChat(router: AnyRouter, onRequest: () => void): () => void {
+  return router.subscribe('onResolved', ({ toLocation }) => {
+    if (new URLSearchParams(toLocation.searchStr).get('focus') === 'composer') onRequest()
+  })
+}
+
 export function useRequestedFocus(field: RefObject<HTMLElement | null>): void {
   const router = useRouter()
-  useEffect(
-    () =>
-      router.subscribe('onResolved', ({ toLocation }) => {
-        if (new URLSearchParams(toLocation.searchStr).get('focus') === 'composer') focusIfFree(field.current)
-      }),
-    [router, field],
-  )
+  useEffect(() => subscribeToNewChat(router, () => focusIfFree(field.current)), [router, field])
 }
 
 export function putCaretAtEnd(field: HTMLTextAreaElement | null): void {

@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router'
-import { createContext, type ReactNode, useContext, useEffect } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useEffectEvent } from 'react'
 import { isStayingOn } from '#renderer/foundation/routing/is-staying-on'
+import { subscribeToNewChat } from '../composer/composer-focus'
 import { type AgentSession, useAgentConversation } from './use-agent-conversation'
 
 const AgentSessionContext = createContext<AgentSession | null>(null)
@@ -27,6 +28,12 @@ export function AgentSessionProvider({ token, sessionId, children }: AgentSessio
       ignoreBlocker: true,
     })
   }, [router, createdId])
+
+  // On a slow line the first question is still without a chat of its own when the user asks for another one.
+  const startAgain = useEffectEvent(() => {
+    if (sessionId === undefined && !session.isEmpty) session.startAgain()
+  })
+  useEffect(() => subscribeToNewChat(router, startAgain), [router])
 
   return <AgentSessionContext value={session}>{children}</AgentSessionContext>
 }

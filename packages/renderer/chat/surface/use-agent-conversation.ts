@@ -31,7 +31,7 @@ const selectIsEmpty = (state: AgentConversationState) => state.messages.length =
 /** A conversation that is kept in step with its stored chat. The caller does not re-render while text streams in. */
 export function useAgentConversation(options: AgentConversationOptions) {
   const { token } = options
-  const conversation = useConversationInstance(options)
+  const { conversation, startAgain } = useConversationInstance(options)
   const sessionId = useStoreSelector(conversation, selectSessionId)
   const streamedTitle = useStoreSelector(conversation, selectTitle)
   const isEmpty = useStoreSelector(conversation, selectIsEmpty)
@@ -48,6 +48,7 @@ export function useAgentConversation(options: AgentConversationOptions) {
   return {
     token,
     conversation,
+    startAgain,
     sessionId,
     isBusy,
     isEmpty,
@@ -82,7 +83,7 @@ function useConversationInstance({ token, scene, noteId, sessionId }: AgentConve
 
   const { conversation } = held
   useEffect(() => conversation.dispose, [conversation])
-  return conversation
+  return { conversation, startAgain: () => setHeld({ owner, sessionId, conversation: create() }) }
 }
 
 /** Sets the composer's tier to the chat's, once for each chat that is opened. */
