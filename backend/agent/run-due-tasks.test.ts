@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { SCHEDULE_STATUS } from '#shared/backend-api/agent-schedules'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
@@ -84,6 +84,17 @@ test('a daily task goes on after the clock was a year ahead, and runs once when 
   await tick(AT_NINE + DAY_MS - 60_000)
   await tick(AT_NINE + DAY_MS)
   expect(started).toHaveLength(2)
+})
+
+test('a daily task that has run does not run again after the clock was years behind', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  const schedules = [plan('daily', AT_NINE, 'FREQ=DAILY')]
+  const { started, tick } = open(schedules)
+  for (const nowMs of [AT_NINE + 3 * DAY_MS, AT_NINE - 2000 * DAY_MS, AT_NINE + 3.5 * DAY_MS, AT_NINE + 4 * DAY_MS]) {
+    vi.setSystemTime(nowMs)
+    await tick(nowMs)
+  }
+  expect(started).toEqual(['daily: Do daily: 2025-05-14T09:00:00.000Z', 'daily: Do daily'])
 })
 
 test('a task stays due while its chat answers something else, while the model fails, and when the server ends', async () => {

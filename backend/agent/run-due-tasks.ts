@@ -56,7 +56,8 @@ export function createTaskRunner({ store }: Pick<BackendServices, 'store'>, runs
         for (const task of account.data.schedules) {
           if (mayHaveBeenAhead) bringForward(task, nowMs)
           const isDue = task.status === SCHEDULE_STATUS.active && Date.parse(task.nextRunAt ?? '') <= nowMs
-          if (isDue) run(account, task, nowMs).catch(console.error)
+          if (isDue && hasRun(account, task, nowMs)) planAgain(task, nowMs)
+          else if (isDue) run(account, task, nowMs).catch(console.error)
         }
       }
     },
@@ -93,6 +94,14 @@ function bringForward(task: ScheduledTask, nowMs: number): void {
   const next = nextRunAfter(task.rule, nowMs)
   const following = next && nextRunAfter(task.rule, Date.parse(next))
   if (task.nextRunAt && following && Date.parse(task.nextRunAt) > Date.parse(following)) task.nextRunAt = next
+}
+
+/** A clock that was behind has planned the task for a time that was long past. */
+function hasRun({ data }: Account, { sessionId, nextRunAt }: ScheduledTask, nowMs: number): boolean {
+  const last = data.chatSessions[sessionId ?? '']?.turns.findLast(({ question }) => question.isScheduled)
+  const reply = last?.replies.at(-1)
+  if (last === undefined || reply === undefined || reply.state === 'failed') return false
+  return Date.parse(nextRunAt ?? '') <= last.createTime && last.createTime <= nowMs
 }
 
 function planAgain(task: ScheduledTask, nowMs: number): void {
