@@ -14,6 +14,8 @@ const MIN_SHARE = 0.6
 /** Fewer words may be an answer that repeats them, unless they are said at the same time. */
 const MIN_WORDS = 4
 const DELAY_MS = 500
+/** Headphones may be put on or run out during a call. */
+const NEAR_MS = 60_000
 
 /** A transcript is read often while it grows. */
 const knownWords = new WeakMap<Sentence, string[]>()
@@ -25,18 +27,26 @@ function wordsOf(sentence: Sentence): string[] {
 }
 
 /** Whether the microphone heard only what the others in a call said just then, as it does without headphones. */
-export function isEcho(sentence: Sentence, played: readonly Sentence[]): boolean {
+export function isEcho(sentence: Sentence, heard: readonly Sentence[], played: readonly Sentence[]): boolean {
   const { start, end } = sentence
   // An answer may repeat the words, too, but goes on when they have ended.
-  if (end - start - playedMsBetween(start, end, played) > DELAY_MS) return false
+  if (end - start - speechMsBetween(start, end, played) > DELAY_MS) return false
   const words = wordsOf(sentence)
   const common = countCommonWords(words, wordsBetween(start - GUESS_MS, end + GUESS_MS, played))
   if (common < words.length * MIN_SHARE || words.length - common > MAX_MISHEARD_WORDS) return false
   const isAtOnce = (other: Sentence) => Math.max(Math.abs(other.start - start), Math.abs(other.end - end)) <= DELAY_MS
-  return words.length >= MIN_WORDS || played.some(isAtOnce)
+  return (words.length >= MIN_WORDS || played.some(isAtOnce)) && hearsOthers(sentence, heard, played)
 }
 
-function playedMsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): number {
+/** Whether the microphone hears most sentences of the others around this one. */
+function hearsOthers(sentence: Sentence, heard: readonly Sentence[], played: readonly Sentence[]): boolean {
+  const isNear = ({ start, end }: Sentence) => start < sentence.end + NEAR_MS && end > sentence.start - NEAR_MS
+  const [heardNear, playedNear] = [heard.filter(isNear), played.filter(isNear)]
+  const isHeard = ({ start, end }: Sentence) => speechMsBetween(start, end, heardNear) > (end - start) / 2
+  return playedNear.filter(isHeard).length > playedNear.length / 2
+}
+
+function speechMsBetween(fromMs: number, toMs: number, sentences: readonly Sentence[]): number {
   const overlapOf = ({ start, end }: Sentence) => Math.max(0, Math.min(end, toMs) - Math.max(start, fromMs))
   return sentences.reduce((sum, sentence) => sum + overlapOf(sentence), 0)
 }

@@ -34,10 +34,19 @@ test.each([
   { what: 'something else at the same time', heard: said(700, 7100, 'Can you hear me? Hello?'), isKept: true },
 ])('a call without headphones: $what, kept: $isKept', ({ heard, isKept }) => {
   const sentences = mergeSentences([
-    { untilMs: 0, sentences: [heard] },
+    { untilMs: 0, sentences: [heard, ...PLAYED] },
     { untilMs: 0, sentences: PLAYED },
   ])
   expect(sentences.filter(({ speaker }) => speaker === 0).map(({ text }) => text)).toEqual(isKept ? [heard.text] : [])
   expect(sentences.filter(({ speaker }) => speaker === 1)).toHaveLength(PLAYED.length)
   expect(new Set(sentences.map(({ start }) => start)).size).toBe(sentences.length)
+})
+
+test('a call with headphones: the user says the others’ words along with them', () => {
+  const heard = said(2900, 7200, 'delivers the windows on Friday')
+  const sentences = mergeSentences([
+    { untilMs: 0, sentences: [heard] },
+    { untilMs: 0, sentences: PLAYED },
+  ])
+  expect(sentences).toHaveLength(1 + PLAYED.length)
 })

@@ -73,8 +73,8 @@ export function mergeSentences(soFar: TranscriptSoFar): Transcript['sentences'] 
   let lastStart = -1
   return soFar
     .flatMap(({ sentences }, speaker) => {
-      const said = speaker > 0 || !played ? sentences : sentences.filter((heard) => !isEcho(heard, played.sentences))
-      return said.map((sentence) => ({ ...sentence, speaker }))
+      const isSaid = (heard: Sentence) => speaker > 0 || !played || !isEcho(heard, sentences, played.sentences)
+      return sentences.filter(isSaid).map((sentence) => ({ ...sentence, speaker }))
     })
     .sort((a, b) => a.start - b.start)
     .map((sentence, index) => {
