@@ -7,7 +7,8 @@ import { writeEvent } from './next-run'
 import { createTaskRunner } from './run-due-tasks'
 import type { Chat, ChatTurn } from './stored-chat'
 
-const DAY_MS = 86_400_000
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
 const AT_NINE = Date.parse('2025-05-14T09:00:00Z')
 const { active, paused, finished } = SCHEDULE_STATUS
 
@@ -86,6 +87,19 @@ test('a daily task goes on after the clock was a year ahead, and runs once when 
   expect(started).toHaveLength(2)
 })
 
+test('a task that ran hours too early, as the clock was ahead, runs again at its time', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  const schedules = [plan('daily', AT_NINE, 'FREQ=DAILY'), plan('once', AT_NINE)]
+  const { started, tick } = open(schedules)
+  for (const hours of [-3, 2, -3, 0, 1, -20_000, 2]) {
+    vi.setSystemTime(AT_NINE + hours * HOUR_MS)
+    await tick(Date.now())
+  }
+  const early = ['daily', 'once'].map((title) => `${title}: Do ${title}: 2025-05-14T09:00:00.000Z`)
+  expect(started).toEqual([...early, 'daily: Do daily', 'once: Do once'])
+  expect(schedules.map(({ status }) => status)).toEqual([active, finished])
+})
+
 test('a daily task that has run does not run again after the clock was years behind', async () => {
   onTestFinished(() => void vi.useRealTimers())
   const schedules = [plan('daily', AT_NINE, 'FREQ=DAILY')]
@@ -95,6 +109,17 @@ test('a daily task that has run does not run again after the clock was years beh
     await tick(nowMs)
   }
   expect(started).toEqual(['daily: Do daily: 2025-05-14T09:00:00.000Z', 'daily: Do daily'])
+})
+
+test('two reminders that were planned in one chat both come', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(AT_NINE)
+  const schedules = [plan('call', AT_NINE)]
+  const { started, chats, tick } = open(schedules)
+  await tick(AT_NINE)
+  schedules.push(Object.assign(plan('pills', AT_NINE), { sessionId: chats()[0]?.id }))
+  await tick(AT_NINE)
+  expect(started).toEqual(['call: Do call', 'call: Do pills'])
 })
 
 test('a task stays due while its chat answers something else, while the model fails, and when the server ends', async () => {

@@ -89,16 +89,21 @@ function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, no
   })
 }
 
-/** A clock that was a year ahead has planned the task for then. It skips one run at most, which may be over. */
+/** What a clock that was ahead has run too early runs again at its time, unless that is only moments away. */
 function bringForward(task: ScheduledTask, nowMs: number): void {
-  const next = nextRunAfter(task.rule, nowMs)
-  const following = next && nextRunAfter(task.rule, Date.parse(next))
-  if (task.nextRunAt && following && Date.parse(task.nextRunAt) > Date.parse(following)) task.nextRunAt = next
+  const next = nextRunAfter(task.rule, nowMs + LATE_MS)
+  if (!next) return
+  const { active, finished } = SCHEDULE_STATUS
+  const isFinishedEarly = task.status === finished && Date.parse(task.completedAt ?? '') > nowMs
+  if (isFinishedEarly) Object.assign(task, { status: active, completedAt: null, nextRunAt: next })
+  else if (Date.parse(task.nextRunAt ?? '') > Date.parse(next)) task.nextRunAt = next
 }
 
 /** A clock that was behind has planned the task for a time that was long past. */
-function hasRun({ data }: Account, { sessionId, nextRunAt }: ScheduledTask, nowMs: number): boolean {
-  const last = data.chatSessions[sessionId ?? '']?.turns.findLast(({ question }) => question.isScheduled)
+function hasRun({ data }: Account, { sessionId, prompt, nextRunAt }: ScheduledTask, nowMs: number): boolean {
+  // Several tasks can have been planned in one chat.
+  const isOwn = ({ question }: ChatTurn) => question.isScheduled && question.content === prompt
+  const last = data.chatSessions[sessionId ?? '']?.turns.findLast(isOwn)
   const reply = last?.replies.at(-1)
   if (last === undefined || reply === undefined || reply.state === 'failed') return false
   return Date.parse(nextRunAt ?? '') <= last.createTime && last.createTime <= nowMs

@@ -17,8 +17,8 @@ declare module '../account/account-data' {
     events: Record<string, StoredEvent>
     /** Until then, all reminders of events have been sent. */
     remindedUntil: number
-    /** The last reminders that were sent. */
-    reminded: readonly string[]
+    /** The last reminders that were sent, and when. */
+    reminded: readonly { readonly key: string; readonly atMs: number }[]
     /** Oldest first. */
     todos: StoredTodo[]
     todoGroups: StoredTodoGroup[]

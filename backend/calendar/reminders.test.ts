@@ -77,6 +77,17 @@ test('each reminder is sent once, also over a restart; a missed one is sent late
   expect(takeSent()).toEqual([])
 })
 
+test('what a clock that was hours ahead has announced too early is announced again at its time', () => {
+  const { start, takeSent, pages } = setUp([remind('briefing', timed(AT_NINE + 2 * HOUR_MS), 30)])
+  pages.areOpen = true
+  const reminders = start()
+  const sentAt = [0, 2, 0, 1, 1.5, 1.6].map((hours) => {
+    reminders.sendDue(AT_NINE + hours * HOUR_MS)
+    return takeSent().length
+  })
+  expect(sentAt).toEqual([0, 1, 0, 0, 1, 0])
+})
+
 test('a journey to the west, where the same day begins once more, brings no second reminder', () => {
   vi.stubEnv('TZ', 'Europe/Berlin')
   const fair = remind('fair', { allDay: true, startDate: '2025-05-15', endDate: '2025-05-15' }, 0)

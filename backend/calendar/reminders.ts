@@ -28,12 +28,14 @@ export function createReminders({ store, sockets }: Pick<BackendServices, 'store
         // The clock was ahead, and nobody knows for how long.
         const sinceMs = lastMs > nowMs ? nowMs - DAY_MS : lastMs
         const { reminded } = account.data
-        // After the clock was behind, the time since then comes a second time.
-        const due = findDue(account, sinceMs, nowMs).filter(({ key }) => !reminded.includes(key))
+        // After the clock was behind, the time since then comes a second time. What was sent later than now was sent too
+        // early, by a clock that was ahead.
+        const sent = new Set(reminded.flatMap(({ key, atMs }) => (atMs <= nowMs + PUNCTUAL_MS ? key : [])))
+        const due = findDue(account, sinceMs, nowMs).filter(({ key }) => !sent.has(key))
         checkedUntil.set(account.name, nowMs)
         if (due.length === 0) continue
         account.data.remindedUntil = nowMs
-        account.data.reminded = [...reminded, ...due.map(({ key }) => key)].slice(-REMEMBERED)
+        account.data.reminded = [...reminded, ...due.map(({ key }) => ({ key, atMs: nowMs }))].slice(-REMEMBERED)
         store.save()
         for (const { event, occurrence } of due) {
           sockets.sendChange(account.name, 'EVENT_REMINDER', toServerEvent(account, event, occurrence))

@@ -52,7 +52,7 @@ let lastSentAtMs = Number.NEGATIVE_INFINITY
  * of a moment ago, keeps this one back.
  */
 export async function notifyWhenAway(text: NotificationText, target: NotificationNavigateTarget): Promise<void> {
-  const nowMs = Date.now()
+  const nowMs = performance.now()
   const isDue = nowMs - lastSentAtMs >= MIN_INTERVAL_MS
   if (!isDue || !isSystemNotificationEnabled() || isWindowInFront()) return
   const previous = lastSentAtMs
