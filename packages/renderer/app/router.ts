@@ -6,6 +6,7 @@ import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import { createPageHistory } from '#renderer/foundation/routing/page-history'
 import { isPublicRoute } from '#renderer/foundation/routing/public-routes'
 import { currentAccessToken, prewarmAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
+import { reloadWhenClockIsSetBack } from './clock-set-back'
 import { createQueryAuthBoundary } from './query-persistence'
 import { RootDocument } from './root-document'
 import { routeTree } from './route-tree'
@@ -23,6 +24,7 @@ export function createPageRouter() {
   subscribeAccount(reconcile)
   // Finding that nobody is signed in changes no account. A failed read is shown by the route that needs the token.
   prewarmAccessToken().then(reconcile, () => {})
+  reloadWhenClockIsSetBack(queryClient)
   const router = createRouter({
     routeTree,
     context: { queryClient, RootDocument, loadAccount: (token) => loadAccount(queryClient, token) },
