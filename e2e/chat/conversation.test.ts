@@ -172,6 +172,12 @@ test('an answer is copied without its markers, its notice leaves Send in reach, 
   expect(await readDirections(questions(page).getByText('עובדת'))).toEqual(['rtl'])
   expect(await readDirections(replies(page).last().locator('p, blockquote'))).toEqual(['ltr', 'rtl', 'rtl'])
 
+  // What is pasted goes where typed words go, though the button has the focus.
+  await button(page, 'Copy').last().click()
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain('עובדת')
+  await page.keyboard.press('Control+v')
+  await expect.poll(() => composer(page).inputValue()).toContain('עובדת')
+
   await page.setViewportSize({ width: 600, height: 800 })
   await backend.control({ do: 'rule', path: '/agent/session/list', bodyIncludes: 'keyword', status: 400 })
   await button(page, 'Chat history').click()

@@ -36,16 +36,17 @@ export function putCaretAtEnd(field: HTMLTextAreaElement | null): void {
   field?.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** A character typed anywhere on the page goes into the composer. */
+/** What is typed or pasted anywhere on the page goes into the composer. */
 export function useComposerTypingFocus(fieldRef: RefObject<HTMLTextAreaElement | null>): void {
   useEffect(() => {
     function onKeyDown(event: KeyboardEvent): void {
       const { key, target } = event
       const field = fieldRef.current
+      const isCommand = event.metaKey || event.ctrlKey
       // Space presses the focused button or scrolls.
       const typesText = (key.length === 1 && key !== ' ') || key === 'Process'
-      if (!typesText || event.defaultPrevented || event.metaKey || event.ctrlKey || field === null || field.disabled)
-        return
+      const writes = isCommand ? key.toLowerCase() === 'v' : typesText
+      if (!writes || event.defaultPrevented || field === null || field.disabled) return
       if (isEditableTarget(target) || (target instanceof Element && target.closest(LAYERS) !== null)) return
       field.focus({ preventScroll: true })
       putCaretAtEnd(field)
