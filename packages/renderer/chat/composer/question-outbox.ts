@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Question } from '#renderer/data/agent/agent-chat-request'
 import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { compositionEnd } from '#renderer/foundation/browser/ime-composition'
 import { chatQuestionReturned } from '#renderer/messages/chat-composer'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDeferred } from '#shared/async/deferred'
@@ -65,6 +66,7 @@ export async function takeReturnedQuestions(
 ): Promise<void> {
   for (const { key, rest: id } of listAccountKeys(context, PREFIX, `${chat}:`)) {
     const isKnown = await hasArrived(id)
+    await compositionEnd()
     // The composer that comes after this one finds the lock free.
     if (signal.aborted) return
     await navigator.locks.request(lockName(id), { ifAvailable: true }, (lock) => {

@@ -45,3 +45,9 @@ export function readComposingNode(target: Document = document): Node | null {
   const node: unknown = Reflect.get(target, COMPOSING_NODE)
   return node instanceof Node ? node : null
 }
+
+/** Resolves when nothing is being composed. A field whose text changes would cut the composition off. */
+export async function compositionEnd(): Promise<void> {
+  const node = readComposingNode()
+  if (node !== null) await new Promise((resolve) => node.addEventListener('compositionend', resolve, { once: true }))
+}
