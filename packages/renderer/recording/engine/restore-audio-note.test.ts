@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { FinishRequest } from '#shared/backend-api/recording'
+import { readIdTime } from '#shared/recording-domain/ids'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { type RestorableAudio, restoreAudioNote } from './restore-audio-note'
@@ -8,7 +9,9 @@ import { createMemoryBackend, refusal } from './testing/memory-backend'
 import { createMemoryVault } from './testing/memory-vault'
 import { IDA } from './testing/test-engine'
 
-const AUDIO: RestorableAudio = { directory: 'local-1', owner: IDA, backup: null, channels: 2, byteLength: 4000 }
+const BEGAN = Date.parse('2025-05-14T09:00:00Z')
+const SOURCE = { directory: 'local-1', owner: IDA, createdAt: BEGAN, backup: null } as const
+const AUDIO: RestorableAudio = { ...SOURCE, channels: 2, byteLength: 4000 }
 const BACKUP = { noteId: 'published', memoId: 'spoken' } as NonNullable<RestorableAudio['backup']>
 const RECEIPT: RecordingMetaKey = { kind: 'restored-receipt', target: 'audio' }
 
@@ -48,6 +51,8 @@ test('every attempt makes the same note of the same audio', async () => {
   expect(new Set(noteIds)).toEqual(new Set([requests[0]?.noteId]))
   expect(new Set(requests.map((request) => JSON.stringify(request))).size).toBe(1)
   expect(requests[0]).toMatchObject({ durationMs: 62, title: '', channelLayout: ['microphone', 'system'] })
+  // The backend dates the note by it.
+  expect(readIdTime(requests[0]?.memoId ?? '')).toBe(BEGAN)
   expect(new Set(transcodedBytes)).toEqual(new Set([4000]))
 })
 

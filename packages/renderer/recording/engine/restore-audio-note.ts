@@ -1,4 +1,5 @@
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { normalizeCloudId, toTimedId } from '#shared/recording-domain/ids'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
@@ -17,6 +18,7 @@ const LATE_NOTE_MS = 10 * 60_000
 export interface RestorableAudio {
   readonly directory: string
   readonly owner: RecordingOwner
+  readonly createdAt: number
   readonly backup: RecordingBackup | null
   readonly channels: PcmChannels | null
   readonly byteLength: number
@@ -30,15 +32,15 @@ export interface RestoreContext {
 
 const receiptKeyOf = ({ backup }: RestorableAudio) => restoredReceiptKey(backup === null ? 'audio' : 'backup')
 
-function createReceipt({ backup, channels, byteLength }: RestorableAudio, durationMs: number): RestoredReceipt {
-  const createId = () => crypto.randomUUID().replaceAll('-', '')
+function createReceipt(audio: RestorableAudio, durationMs: number): RestoredReceipt {
+  const { backup, channels, byteLength, createdAt } = audio
   const content = { durationMs, title: '', memos: [], markers: [], attachments: [] }
   const hasTwoSources = backup === null && channels === 2
   return {
     byteLength,
     request: {
-      noteId: createId(),
-      memoId: createId(),
+      noteId: normalizeCloudId(crypto.randomUUID()),
+      memoId: toTimedId(crypto.randomUUID(), createdAt),
       ...content,
       ...(hasTwoSources && { channelLayout: ['microphone', 'system'] }),
     },

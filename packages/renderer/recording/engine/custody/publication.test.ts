@@ -360,7 +360,8 @@ test.each([
   const vault = disk.connect('settings')
   const { transcodeAudio } = disk
   const byteLength = disk.directory(recording.id).pcm?.payload.length ?? 0
-  const audio = { directory: recording.id, owner: IDA, backup: null, channels: 1, byteLength } as const
+  const source = { directory: recording.id, owner: IDA, createdAt: Date.now(), backup: null } as const
+  const audio = { ...source, channels: 1, byteLength } as const
   const cloud = backend.openCloud(new AbortController().signal)
   const noteId = await restoreAudioNote({ vault, transcodeAudio, cloud }, audio, 312)
 
