@@ -13,7 +13,7 @@ import { hasTag, type StoredNote } from '../notes/stored-note'
 import { speakerContactIdsOf } from '../notes/stored-speech'
 import { askedDaysOf } from './asked-days'
 import { notesForOwnQuestion } from './own-suggestions'
-import { mentionsNotes, searchWordsOf } from './search-words'
+import { isOnlyAboutCalls, mentionsNotes, searchWordsOf } from './search-words'
 import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
 
 /** Something that a question is answered from. */
@@ -166,13 +166,16 @@ export function searchMaterial(
     .map(([note]) => note)
     .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)))
     .slice(0, MAX_FOUND_NOTES)
-  const isAboutNotes = mentionsNotes(question)
+  const isAboutCalls = isOnlyAboutCalls(question)
+  const isAboutNotes = isAboutCalls || mentionsNotes(question)
   // "What did we discuss yesterday?" is about the notes, too, though none of them says "discuss".
-  if (days && (isAboutNotes || days.from < today) && !found.some(isFromThen)) {
+  if (days && (isAboutNotes || days.from < today) && (isAboutCalls || !found.some(isFromThen))) {
     found.unshift(...latestNotesOf(account).filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS))
   }
-  if (found.length === 0 && isAboutNotes) found.push(...latestNotesOf(account).slice(0, MAX_FOUND_NOTES))
-  return found.map((note) => toMaterial(account, note))
+  if (isAboutNotes && (found.length === 0 || (isAboutCalls && !days))) {
+    found.unshift(...latestNotesOf(account).slice(0, MAX_FOUND_NOTES))
+  }
+  return [...new Set(found)].map((note) => toMaterial(account, note))
 }
 
 /** The search does not look for names, which stand beside the transcript. */

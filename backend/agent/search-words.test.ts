@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mentionsNotes, searchWordsOf } from './search-words'
+import { isOnlyAboutCalls, mentionsNotes, searchWordsOf } from './search-words'
 
 test('finds the words of a question that holds a whole report', () => {
   expect(searchWordsOf('The wheel turns at ebb.\n'.repeat(5000))).toEqual(['wheel', 'turns', 'ebb'])
@@ -41,4 +41,23 @@ test.each([
 
 test('takes no other question for one about the notes', () => {
   expect(['Is there another room?', 'Who notarised it?', 'Un été à Rome ?'].filter(mentionsNotes)).toEqual([])
+})
+
+test.each([
+  'Summarise my last call',
+  'Fasse mein letztes Gespräch zusammen',
+  'Who promised what today?',
+  'Which promises did I make in the meetings?',
+  'Was habe ich heute versprochen?',
+  'Qu’ai-je promis aujourd’hui ?',
+  '¿Qué prometí ayer?',
+  'O que prometi hoje?',
+  '我今天答应了什么？',
+  '今日何を約束しましたか',
+])('is about calls as a whole: %s', (question) => {
+  expect(isOnlyAboutCalls(question)).toBe(true)
+})
+
+test('takes no question with a subject for one about calls as a whole', () => {
+  expect(['What did I promise Margaret?', 'Which bird is that?', 'Why?'].filter(isOnlyAboutCalls)).toEqual([])
 })

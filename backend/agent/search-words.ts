@@ -1,20 +1,29 @@
 import { splitWords } from '../words'
 
+/** Words of questions about recorded calls. What is said in a call is seldom found by them. */
+const SPOKEN = new Set(
+  `call calls meeting meetings recording recordings promise promises promised agree agreed
+  anruf anrufe anrufen telefonat gesprach gesprache besprechung aufnahme versprochen zugesagt vereinbart
+  appel appels reunion enregistrement promis convenu llamada llamadas grabacion prometi prometido acordamos acordado
+  chamada chamadas reuniao gravacao combinamos combinado
+  会议 會議 会議 通话 通話 录音 錄音 録音 答应 答應 承诺 承諾 約束`.split(/\s+/),
+)
+
 /** Words that are in most questions and say nothing about their subject. */
 const COMMON = new Set(
   `what when where which who whom whose why how that this these those there here with from into about have has had does did
   was were will would should could can may might must shall the and for are you your our his her its they them their not but
-  summarize summarise summary overview latest recent last lately recently wrote written discuss discussed happened
+  summarize summarise summary overview make made latest recent last lately recently wrote written discuss discussed happened
   today yesterday week month morning write down than then some any all more most much many also just only very please tell show give find know note notes say said
   was wann wer wem wen wie wieso warum welche welcher welches der die das den dem des ein eine einen einem einer und oder aber
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
-  habe thema zeig zeige alle letzte letzten letzter vergangene vergangenen diese diesen dieser woche monat heute gestern
+  habe thema zeig zeige alle letzte letzten letzter letztes vergangene vergangenen diese diesen dieser woche monat heute gestern
   notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung
   ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
   escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
-  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
+  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
@@ -41,4 +50,10 @@ export function searchWordsOf(question: string): string[] {
       return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
     })
   return [...new Set(words)].slice(0, MAX_WORDS)
+}
+
+/** Whether it is about recorded calls, and names no other subject, as in "What did I promise today?" */
+export function isOnlyAboutCalls(question: string): boolean {
+  const words = searchWordsOf(question)
+  return words.length > 0 && words.every((word) => SPOKEN.has(word))
 }
