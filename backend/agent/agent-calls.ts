@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { IncomingHttpHeaders } from 'node:http'
 import {
   type AgentEventName,
   type agentEvents,
@@ -31,16 +32,17 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
     follow(runs.start(account, chat, addTurn(chat, question)), open())
   })
 
-  routes.stream(editAgentMessage, ({ account, body }, open) => {
+  routes.stream(editAgentMessage, ({ account, body, headers }, open) => {
     const chat = requireChat(account, body.session_id)
     const edited = requireShownTurn(chat, body.message_id)
-    follow(runs.start(account, chat, addTurn(chat, toQuestion(randomUUID(), body, edited.question), edited)), open())
+    const question = toQuestion(randomUUID(), body, askAgain(edited.question, headers))
+    follow(runs.start(account, chat, addTurn(chat, question, edited)), open())
   })
 
-  routes.stream(retryAgentMessage, ({ account, body }, open) => {
+  routes.stream(retryAgentMessage, ({ account, body, headers }, open) => {
     const chat = requireChat(account, body.session_id)
     const earlier = requireShownTurn(chat, body.message_id)
-    follow(runs.start(account, chat, addTurn(chat, earlier.question, earlier)), open())
+    follow(runs.start(account, chat, addTurn(chat, askAgain(earlier.question, headers), earlier)), open())
   })
 
   routes.stream(resumeAgentChat, ({ account, query }, open) => {
@@ -72,6 +74,11 @@ function follow(run: Run, stream: CallStream<typeof agentEvents>, onReplayed?: (
   onReplayed?.()
   run.followers.add(forward)
   stream.signal.addEventListener('abort', () => run.followers.delete(forward))
+}
+
+/** The user may have travelled since, and means the clock of today's place. */
+function askAgain(question: ChatQuestion, headers: IncomingHttpHeaders): ChatQuestion {
+  return { ...question, timeZone: headers['x-timezone']?.toString() ?? question.timeZone }
 }
 
 function toQuestion(

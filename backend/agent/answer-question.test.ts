@@ -194,10 +194,11 @@ test('a reminder that is asked for again, or corrected, comes once', async () =>
   const { session_id, message_id } = find('session') ?? {}
   await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
   const corrected = { session_id, message_id, query: 'Remind me tomorrow at 8 to count the keys' }
-  await (await client.post('/agent/chat/edit', corrected)).text()
+  const headers = { ...client.headers, 'content-type': 'application/json', 'x-timezone': 'America/New_York' }
+  await (await client.post('/agent/chat/edit', corrected, { headers })).text()
   const tasks = (await client.control({ do: 'state', account: 'ida', get: 'schedules' })) as ScheduledTask[]
   const rules = tasks.filter(({ title }) => title === 'Count the keys').map(({ rule }) => rule)
-  expect(rules).toEqual([expect.stringContaining('T080000')])
+  expect(rules).toEqual([expect.stringMatching(/TZID=America\/New_York:\d{8}T080000/)])
 })
 
 test.each(['make it shorter', 'Add a reminder to come at ebb'])(
