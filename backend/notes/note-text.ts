@@ -56,13 +56,13 @@ function textsOfAudio(audio: StoredAudio, speakerNames?: ReadonlyMap<string, str
   return [sentences.length > 0 ? sentences.join('\n') : audio.text, ...markers]
 }
 
-/** Each sentence tells who says it, if the user has named them or several people speak. */
+/** Each sentence tells who says it, if the user has named them or others than the first speaker speak. */
 export function nameSpeakers(audio: StoredAudio, names: ReadonlyMap<string, string>): string[] {
   const sentences = readTranscript(audio).filter(isWritten)
-  const isDialogue = new Set(sentences.map(({ speaker }) => speaker)).size > 1
+  const isCall = sentences.some(({ speaker }) => Number(speaker) > 0)
   const contactIds = speakersOf(audio)
   return sentences.map(({ speaker, text }) => {
-    const number = isDialogue ? `Speaker ${Number(speaker) + 1}` : undefined
+    const number = isCall ? `Speaker ${Number(speaker) + 1}` : undefined
     const name = names.get(contactIds[String(speaker)] ?? '') ?? number
     return name === undefined ? text : `${name}: ${text}`
   })
