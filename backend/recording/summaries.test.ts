@@ -10,10 +10,13 @@ import { createTestClient } from '../test-client'
 
 const NOTE = seedId('untranscribed')
 
-test('a recording whose summary was interrupted, or found no model, has it after the next start', async () => {
+test('a recording whose summary was interrupted, or found no model, has it after the next start, and anew once it is old', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-test-'))
-  onTestFinished(() => rmSync(dataFolder, { recursive: true }))
+  onTestFinished(() => {
+    vi.useRealTimers()
+    rmSync(dataFolder, { recursive: true })
+  })
 
   async function start(answer: Parameters<typeof startModelServer>[0] | null) {
     const model = answer === null ? null : await startModelServer(answer)
@@ -54,5 +57,13 @@ test('a recording whose summary was interrupted, or found no model, has it after
 
   const third = await start((text) => `In short: ${text}`)
   await expect.poll(third.readMemo).toMatchObject({ summary: 'In short: Marit Oosterlee: The wheel turns.' })
+
+  vi.setSystemTime(Date.now() + 86_400_000)
+  const corrected = JSON.stringify({ 0: seedId('Joris Oosterlee') })
+  const change = { noteId: NOTE, memoId: source.sourceId, source: 'desktop', speakers: corrected }
+  await third.client.post('/note/memo/edit', change)
+  vi.useRealTimers()
+  await third.client.control({ do: 'tick' })
+  await expect.poll(third.readMemo).toMatchObject({ summary: 'In short: Joris Oosterlee: The wheel turns.' })
   await third.end()
 })

@@ -36,7 +36,9 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
       Object.values(account.data.notes).flatMap((note) =>
         note.memos.flatMap(({ audio, editTime: time }): Unsummarised[] => {
           const { text, summary, isSummaryOld } = audio ?? {}
-          const isDue = isSummaryOld ? Date.now() - note.updateTime >= QUIET_MS : summary === undefined
+          // A change that seems to come has been dated by a clock that was ahead.
+          const isQuiet = Math.abs(Date.now() - note.updateTime) >= QUIET_MS
+          const isDue = isSummaryOld ? isQuiet : summary === undefined
           const isWaiting = text && isDue && !note.isTrashed && !givenUp.has(text)
           return audio && isWaiting ? [{ account, note, audio, text, time }] : []
         }),
@@ -67,7 +69,7 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
       // A `ModelFailure` has been reported.
       if (!(error instanceof ModelFailure)) console.error(error)
       else if (error.problem === 'missing') return
-      nextAttemptMs = Date.now() + PAUSE_MS
+      nextAttemptMs = performance.now() + PAUSE_MS
     } finally {
       isRunning = false
     }
@@ -75,7 +77,7 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
 
   return {
     goOn,
-    tick: () => void (Date.now() >= nextAttemptMs && goOn()),
+    tick: () => void (performance.now() >= nextAttemptMs && goOn()),
     close: () => stop.abort(),
   }
 }
