@@ -93,6 +93,21 @@ test('who deletes one of two keeps the other', async () => {
   expect(stored.map((topic) => topic.id)).toEqual(['seen-old', 'seen-late'])
 })
 
+test('one is left when two devices create the same at once, and take each other’s for a double', async () => {
+  vi.useFakeTimers()
+  const { stored, create } = setUp('shared', [1], ['ok'])
+  const { id } = await create()
+  const other = { id: `${id}-other`, name: 'shared' }
+  stored.push(other)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(stored).toContain(other)
+  // The other device is quick.
+  stored.splice(1, 1)
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(stored.slice(1)).toEqual([other])
+})
+
 test('two that are alike and wanted both stay, also when they are created at once', async () => {
   const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])
   const [first, second] = await Promise.all([create(), create()])
@@ -139,7 +154,7 @@ test('while the list cannot be read after a lost answer, nothing is sent again, 
   await expect(create()).rejects.toBeInstanceOf(HttpError)
   await expect(create()).rejects.toBeInstanceOf(TypeError)
   isOffline = false
-  expect([await create(), requests]).toMatchObject([{ id: 'tunnel-1' }, 1])
+  expect([await create(), requests]).toMatchObject([{ id: 'tunnel-2' }, 1])
   await settled()
-  expect(stored).toEqual(['tunnel-old', 'tunnel-1'])
+  expect(stored).toEqual(['tunnel-old', 'tunnel-2'])
 })

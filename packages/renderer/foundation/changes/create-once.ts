@@ -7,6 +7,8 @@ import { type Change, isAnswerLost, sendChange } from './send-change'
 const RETRY_WINDOW_MS = 10 * 60_000
 /** After a tunnel, a system waits about that long before it sends again what was written into a connection. */
 const LATE_ARRIVAL_MS = 60_000
+/** By then, another device has removed what it takes for a double. */
+const OTHER_DEVICE_MS = 5000
 
 interface Stored {
   readonly id: string
@@ -67,7 +69,7 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   const isRetry = last !== undefined && Date.now() - last.atMs < RETRY_WINDOW_MS
   const idsBefore = isRetry ? last.idsBefore : knownIds && new Set(knownIds)
   const isNew = ({ id }: Item) => !idsBefore?.has(id) && !adoptedIds.has(id)
-  const find = async () => (await findEqual()).find(isNew)
+  const find = async () => (await findEqual()).findLast(isNew)
 
   async function sendAndRemember(): Promise<Item> {
     try {
@@ -84,8 +86,8 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   adoptedIds.add(item.id)
   // A retry that found none before it was sent has made all that are new.
   const isSure = idsBefore !== undefined || (isRetry && found === undefined)
-  const clean = () => void inTurn(key, () => removeDoubles(item, isNew, creation))
-  if (isSure) clean()
+  const clean = (later?: () => void) => void inTurn(key, () => removeDoubles(item, isNew, creation, later))
+  if (isSure) clean(() => setTimeout(clean, OTHER_DEVICE_MS))
   if (isSure && isRetry) {
     awaitedDoubles.set(item.id, findEqual)
     setTimeout(() => {
@@ -96,17 +98,22 @@ async function create<Item extends Stored>(key: string, creation: Creation<Item>
   return item
 }
 
-/** Takes away what the browser made by sending one request several times. All stay when one of them may be wanted. */
+/**
+ * Takes away what the browser made by sending one request several times. All stay when one of them may be wanted. Two
+ * devices that create the same at once take each other's for a double, so one of them calls `later` instead.
+ */
 async function removeDoubles<Item extends Stored>(
   created: Item,
   isNew: (item: Item) => boolean,
   { findEqual, remove, listKey }: Creation<Item>,
+  later?: () => void,
 ): Promise<void> {
   if (remove === undefined) return
   try {
     const equal = await findEqual()
     const isKnown = changedIds.has(created.id) || equal.some(({ id }) => id === created.id)
     const doubles = isKnown ? equal.filter(isNew) : []
+    if (later && doubles.some(({ id }) => id > created.id)) return later()
     await Promise.allSettled(doubles.map(remove))
     if (doubles.length > 0) await getPageQueryClient().invalidateQueries({ queryKey: listKey })
   } catch {
