@@ -69,8 +69,10 @@ test('finds the notes that a question is about, goes on with the conversation, a
   const { session_id } = find('session') ?? {}
   await ask('And the brush?', { session_id })
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
-  await ask('Why is that?', { session_id })
-  expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
+  for (const followUp of ['Why is that?', 'And what did he promise?']) {
+    const { find } = await ask(followUp, { session_id })
+    expect(find('sources')).toMatchObject([{ title: 'Paint for the stairwell' }])
+  }
 })
 
 test('knows who says what in a recording, finds it by their names, and calls it after its first sentence', async () => {

@@ -104,9 +104,12 @@ async function findMaterial(
 ): Promise<Material[]> {
   const earlier = shownTurns(chat).map((turn) => turn.question)
   const related = earlier.filter(({ id }) => id !== question.id).slice(-MAX_RELATED_QUESTIONS)
-  for (const { content } of question.isScheduled ? [question] : [question, ...related.reverse()]) {
-    const found = searchMaterial(services, account, content, question.timeZone)
-    if (found.length > 0) return [...found, ...(await readFilesOf(services, account, found, content))]
+  const asked = question.isScheduled ? [question] : [question, ...related.reverse()]
+  for (const isFollowUp of asked.length > 1 ? [true, false] : [false]) {
+    for (const { content } of asked) {
+      const found = searchMaterial(services, account, content, { timeZone: question.timeZone, isFollowUp })
+      if (found.length > 0) return [...found, ...(await readFilesOf(services, account, found, content))]
+    }
   }
   return []
 }

@@ -144,7 +144,7 @@ export function searchMaterial(
   { searchNotesOf }: Services,
   account: Account,
   question: string,
-  timeZone?: string,
+  { timeZone, isFollowUp = false }: { timeZone?: string | undefined; isFollowUp?: boolean } = {},
 ): Material[] {
   const known = notesForOwnQuestion(account, question)
   if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map((note) => toMaterial(account, note))
@@ -166,7 +166,7 @@ export function searchMaterial(
     .map(([note]) => note)
     .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)))
     .slice(0, MAX_FOUND_NOTES)
-  const isAboutCalls = isOnlyAboutCalls(question)
+  const isAboutCalls = isOnlyAboutCalls(question, isFollowUp && days === null)
   const isAboutNotes = isAboutCalls || mentionsNotes(question)
   // "What did we discuss yesterday?" is about the notes, too, though none of them says "discuss".
   if (days && (isAboutNotes || days.from < today) && (isAboutCalls || !found.some(isFromThen))) {

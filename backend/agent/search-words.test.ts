@@ -59,5 +59,6 @@ test.each([
 })
 
 test('takes no question with a subject for one about calls as a whole', () => {
-  expect(['What did I promise Margaret?', 'Which bird is that?', 'Why?'].filter(isOnlyAboutCalls)).toEqual([])
+  const questions = ['What did I promise Margaret?', 'Which bird is that?', 'Why?']
+  expect(questions.filter((question) => isOnlyAboutCalls(question))).toEqual([])
 })

@@ -1,12 +1,14 @@
 import { splitWords } from '../words'
 
 /** Words of questions about recorded calls. What is said in a call is seldom found by them. */
-const SPOKEN = new Set(
-  `call calls meeting meetings recording recordings promise promises promised agree agreed
-  anruf anrufe anrufen telefonat gesprach gesprache besprechung aufnahme versprochen zugesagt vereinbart
-  appel appels reunion enregistrement promis convenu llamada llamadas grabacion prometi prometido acordamos acordado
-  chamada chamadas reuniao gravacao combinamos combinado
-  会议 會議 会議 通话 通話 录音 錄音 録音 答应 答應 承诺 承諾 約束`.split(/\s+/),
+const CALLS = new Set(
+  `call calls meeting meetings recording recordings anruf anrufe anrufen telefonat gesprach gesprache besprechung aufnahme
+  appel appels reunion enregistrement llamada llamadas grabacion chamada chamadas reuniao gravacao
+  会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
+)
+const PROMISED = new Set(
+  `promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
+  combinamos combinado 答应 答應 承诺 承諾 約束`.split(/\s+/),
 )
 
 /** Words that are in most questions and say nothing about their subject. */
@@ -52,8 +54,12 @@ export function searchWordsOf(question: string): string[] {
   return [...new Set(words)].slice(0, MAX_WORDS)
 }
 
-/** Whether it is about recorded calls, and names no other subject, as in "What did I promise today?" */
-export function isOnlyAboutCalls(question: string): boolean {
+/**
+ * Whether it is about recorded calls, and names no other subject, as in "What did I promise today?" Behind an earlier
+ * question, "And what did he promise?" is about the subject of that one.
+ */
+export function isOnlyAboutCalls(question: string, isFollowUp = false): boolean {
   const words = searchWordsOf(question)
-  return words.length > 0 && words.every((word) => SPOKEN.has(word))
+  const isSpoken = words.length > 0 && words.every((word) => CALLS.has(word) || PROMISED.has(word))
+  return isSpoken && (!isFollowUp || words.some((word) => CALLS.has(word)))
 }
