@@ -45,6 +45,8 @@ interface RecordingCaptionRowProps {
   showSpeaker: boolean
   /** From 1. Null while the speaker is not known. */
   speakerNumber: number | null
+  /** In the order in which the speakers first spoke, which their colours follow. */
+  speakerPosition: number
   translateTarget: string | null
   /** Null hides the flag. */
   flag: 'marked' | 'unmarked' | null
@@ -102,9 +104,9 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
   )
 })
 
-function CaptionHeading({ reveal, speakerNumber, flag, onMarkMoment }: RecordingCaptionRowProps) {
+function CaptionHeading({ reveal, speakerNumber, speakerPosition, flag, onMarkMoment }: RecordingCaptionRowProps) {
   const moment = momentOf(reveal.segment)
-  const tone = speakerNumber === null ? 'var(--input)' : `var(--memo-${TONES[(speakerNumber - 1) % TONES.length]})`
+  const tone = speakerNumber === null ? 'var(--input)' : `var(--memo-${TONES[speakerPosition % TONES.length]})`
   const flagLabel = flag === 'marked' ? markerShow() : dockMark()
   return (
     <div className="-ms-7.5 flex h-6 items-center gap-2 text-xs">

@@ -44,9 +44,10 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
   const speakers = useMemo(() => [...new Set(segments.map(({ speakerId }) => speakerId))].filter(Boolean), [segments])
   const waitingText = isOffline ? noticeCaptionsBody() : texts.captionsEmpty()
 
-  /** The same as in the transcript, where the backend numbers its speakers. */
-  function numberOf({ speakerId }: CaptionSegment): number | null {
-    return (readSpeakerIndex(speakerId ?? '') ?? speakers.indexOf(speakerId)) + 1 || null
+  /** The same number and colour as in the transcript, where the backend counts the speakers. */
+  function speakerOf({ speakerId }: CaptionSegment) {
+    const speakerPosition = speakers.indexOf(speakerId)
+    return { speakerPosition, speakerNumber: (readSpeakerIndex(speakerId ?? '') ?? speakerPosition) + 1 || null }
   }
 
   function flagOf(segment: CaptionSegment) {
@@ -104,7 +105,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           <RecordingCaptionRow
             {...{ reveal, translateTarget, isLarge, onMarkMoment }}
             showSpeaker={startsTurn(reveal.segment, previous)}
-            speakerNumber={numberOf(reveal.segment)}
+            {...speakerOf(reveal.segment)}
             flag={flagOf(reveal.segment)}
           />
         )}
