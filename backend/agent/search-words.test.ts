@@ -5,6 +5,10 @@ test('finds the words of a question that holds a whole report', () => {
   expect(searchWordsOf('The wheel turns at ebb.\n'.repeat(5000))).toEqual(['wheel', 'turns', 'ebb'])
 })
 
+test('finds a person by what is theirs', () => {
+  expect(searchWordsOf('What was Marit’s idea?')).toEqual(['marit', 'idea'])
+})
+
 test('finds the subject of a French question behind its elision', () => {
   expect(searchWordsOf('Quand est-ce que l’équipe mange à l’atelier ?')).toEqual(['equipe', 'mange', 'atelier'])
   const latest = 'Qu’est-ce que j’ai écrit aujourd’hui ?'
@@ -47,6 +51,8 @@ test.each([
   'Summarise my last call',
   'Fasse mein letztes Gespräch zusammen',
   'Who promised what today?',
+  'List my to-dos from today’s calls',
+  'Was sind die Aufgaben aus dem letzten Gespräch?',
   'Which promises did I make in the meetings?',
   'Was habe ich heute versprochen?',
   'Qu’ai-je promis aujourd’hui ?',

@@ -7,7 +7,9 @@ const CALLS = new Set(
   会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
 const PROMISED = new Set(
-  `promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
+  `action actions item items minutes next step steps task tasks todo todos list after others
+  aufgabe aufgaben protokoll nachste nachsten schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク
+  promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
   combinamos combinado 答应 答應 承诺 承諾 約束`.split(/\s+/),
 )
 
@@ -21,7 +23,7 @@ const COMMON = new Set(
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
-  habe thema zeig zeige alle letzte letzten letzter letztes vergangene vergangenen diese diesen dieser woche monat heute gestern
+  habe thema zeig zeige alle letzte letzten letzter letztes letztem vergangene vergangenen diese diesen dieser woche monat heute gestern
   notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung
   ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
   escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
@@ -40,8 +42,8 @@ const NOTES =
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)
 
-/** "L'équipe" and "d'équipe" are about the same. */
-const ELISION = /^(?:[cdjlmnst]|qu)'/
+/** "L'équipe" and "d'équipe" are about the same, and so are "Marit" and "Marit's". */
+const ELISION = /^(?:[cdjlmnst]|qu)'|'s$/
 
 /** The words of a question that its subject can be found by. */
 export function searchWordsOf(question: string): string[] {
