@@ -65,6 +65,6 @@ test.each([
 })
 
 test('takes no question with a subject for one about calls as a whole', () => {
-  const questions = ['What did I promise Margaret?', 'Which bird is that?', 'Why?']
+  const questions = ['What did I promise Margaret?', 'Which bird is that?', 'What are my tasks today?', 'Why?']
   expect(questions.filter((question) => isOnlyAboutCalls(question))).toEqual([])
 })

@@ -7,10 +7,16 @@ const CALLS = new Set(
   会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
 const PROMISED = new Set(
-  `action actions item items minutes next step steps task tasks todo todos list after others
-  aufgabe aufgaben protokoll nachste nachsten schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク
-  promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
+  `promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
   combinamos combinado 答应 答應 承诺 承諾 約束`.split(/\s+/),
+)
+
+/** What comes of a call. Without one, they ask for todos, which are no notes. */
+const RESULTS = new Set(
+  `action actions item items minutes next step steps task tasks todo todos list after others
+  aufgabe aufgaben protokoll nachste nachsten schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(
+    /\s+/,
+  ),
 )
 
 /** Words that are in most questions and say nothing about their subject. */
@@ -62,6 +68,6 @@ export function searchWordsOf(question: string): string[] {
  */
 export function isOnlyAboutCalls(question: string, isFollowUp = false): boolean {
   const words = searchWordsOf(question)
-  const isSpoken = words.length > 0 && words.every((word) => CALLS.has(word) || PROMISED.has(word))
-  return isSpoken && (!isFollowUp || words.some((word) => CALLS.has(word)))
+  const hasSubject = words.some((word) => ![CALLS, PROMISED, RESULTS].some((known) => known.has(word)))
+  return !hasSubject && words.some((word) => CALLS.has(word) || (!isFollowUp && PROMISED.has(word)))
 }
