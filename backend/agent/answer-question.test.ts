@@ -55,8 +55,8 @@ test('answers from an attached note with its memos and files, and names what it 
     expect(content).toContain(part)
   }
   expect(content.endsWith('\n\nHow long is the permit valid?')).toBe(true)
-  // What somebody wrote "yesterday" can only be told from dates.
-  expect(content).toMatch(/<material number="1" name="[^"]+" date="\w+day, \d{4}-\d\d-\d\d">/)
+  // What somebody wrote "yesterday", and which call was the last one, can only be told from dates.
+  expect(content).toMatch(/<material number="1" name="[^"]+" date="\w+day, \d{4}-\d\d-\d\d \d\d:\d\d">/)
   expect(told()[0]?.content).toMatch(/Today is \w+day, \d{4}-\d\d-\d\d\./)
   expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav and tides.txt')
 })
@@ -129,7 +129,7 @@ test('answers questions about last week from the notes of last week, also when m
   await client.control({ do: 'state', set: { path: 'notes', value: Object.fromEntries(dated) } })
   for (const question of ['What did I write down last week?', 'Who came last week?']) {
     await ask(question)
-    const days = [...(told().at(-1)?.content ?? '').matchAll(/ date="\w+, ([\d-]+)">/g)].map(([, day]) => day)
+    const days = [...(told().at(-1)?.content ?? '').matchAll(/ date="\w+, ([\d-]+) [\d:]+">/g)].map(([, day]) => day)
     expect(days.sort()).toEqual([-7, -6, -5, -4, -3, -2, -1].map((offset) => addDays(monday, offset)))
   }
 })

@@ -8,7 +8,7 @@ import { ModelFailure } from '../model/model-failure'
 import type { ModelMessage } from '../model/stream-completion'
 import { answerTextsFor } from './answer-texts'
 import { createCardFilter } from './card-filter'
-import { nameDay } from './describe-rule'
+import { nameDay, nameTime } from './describe-rule'
 import { type FittedText, fitTexts } from './fit-texts'
 import { type Material, readAttached, readFilesOf, searchMaterial } from './material'
 import { recallMemories } from './remember'
@@ -128,7 +128,7 @@ function toSource({ name, text, note }: Material, index: number): Source[] {
 function wrapMaterial({ name, note }: Material, number: number, text: string, timeZone: string | undefined): string {
   const quote = (part: string) => part.replace(/<(?=\/?material)/gi, '‹')
   const given = `name="${quote(name).replaceAll('"', '”')}"`
-  const tag = note ? `number="${number}" ${given} date="${nameDay(note.createTime, timeZone)}"` : given
+  const tag = note ? `number="${number}" ${given} date="${nameTime(note.createTime, timeZone)}"` : given
   return `<material ${tag}>\n${quote(text)}\n</material>`
 }
 

@@ -1,6 +1,6 @@
 import { weekdayOf } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
-import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
+import { deviceTimeZone, zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { answerTextsFor } from './answer-texts'
 import { FREQUENCIES } from './next-run'
 
@@ -14,6 +14,13 @@ export function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long
 export function nameDay(atMs: number, timeZone: string | undefined): string {
   const day = zonedDayOf(atMs, timeZone)
   return `${nameWeekdays('en')[(weekdayOf(day) + 6) % 7]}, ${day}`
+}
+
+/** A time as a language model is told it: "Monday, 2025-05-12 14:05". */
+export function nameTime(atMs: number, timeZone: string | undefined): string {
+  const clock = zonedWallClockParts(atMs, timeZone) ?? zonedWallClockParts(atMs, deviceTimeZone())
+  const time = [clock?.hour, clock?.minute].map((part) => String(part).padStart(2, '0')).join(':')
+  return `${nameDay(atMs, timeZone)} ${time}`
 }
 
 interface RunOptions {

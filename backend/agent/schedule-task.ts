@@ -6,7 +6,7 @@ import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { writeText } from '../model/write-text'
 import { answerTextsFor } from './answer-texts'
-import { describeRule, nameDay } from './describe-rule'
+import { describeRule, nameTime } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, type TaskPlan } from './plan-task'
 import { readPlan } from './read-plan'
@@ -72,9 +72,8 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
 async function askForPlan({ model, signal }: TaskContext, request: string, timeZone: string): Promise<TaskPlan | null> {
   if (model === null) return null
   const nowMs = Date.now()
-  const time = new Date(nowMs).toLocaleTimeString('sv', { timeZone, timeStyle: 'short' })
   const answer = await writeText(model, {
-    instructions: INSTRUCTIONS.planTask(`${nameDay(nowMs, timeZone)} ${time}`),
+    instructions: INSTRUCTIONS.planTask(nameTime(nowMs, timeZone)),
     text: request,
     signal,
     maxLength: MAX_PLAN_LENGTH,
