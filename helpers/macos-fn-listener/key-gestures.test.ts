@@ -4,7 +4,10 @@ import { CHORD_FORMING_MS, createKeyGestures } from './key-gestures'
 import type { PressedKey } from './key-names'
 import type { ListenerPolicy } from './listener-protocol'
 
-/** Plays presses (`+key`) and releases (`-key`), and returns the reported events. `wait` advances the time. */
+/**
+ * Plays presses (`+key`) and releases (`-key`), and returns the reported events. `wait` advances the time, and `ended`
+ * tells that a hands-free take has ended.
+ */
 function play(policy: Partial<ListenerPolicy['slots']> & { overlay?: ListenerPolicy['overlay'] }, steps: string) {
   const reported: string[] = []
   const keycodes = new Map<string, number>()
@@ -21,7 +24,10 @@ function play(policy: Partial<ListenerPolicy['slots']> & { overlay?: ListenerPol
     const keycode = keycodes.get(key) ?? keycodes.size + 1
     keycodes.set(key, keycode)
     if (step === 'wait') atMs += CHORD_FORMING_MS
-    else if (step.startsWith('+')) gestures.press({ keycode, key, atMs, origin: { activationTimestamp: '1' } })
+    else if (step === 'ended') {
+      gestures.apply({ slots: { dictation, assistant }, overlay: { kind: 'none' } })
+      gestures.speakOn()
+    } else if (step.startsWith('+')) gestures.press({ keycode, key, atMs, origin: { activationTimestamp: '1' } })
     else gestures.release(keycode)
   }
   return { reported, claimed: [...gestures.claimedKeys()] }
@@ -50,7 +56,13 @@ test.each([
     '+control +option +key_k -key_k',
     ['shortcut_down dictation', 'shortcut_down assistant', 'shortcut_up assistant'],
   ],
-  ['the end of a hands-free take', { overlay: latched }, '+fn -fn', ['latched_finish dictation']],
+  ['the end of a hands-free take', { overlay: latched }, '+fn -fn ended', ['latched_finish dictation']],
+  [
+    'keys that end a hands-free take and stay down for the next one',
+    { overlay: latched },
+    '+fn ended -fn',
+    ['latched_finish dictation', 'shortcut_down dictation', 'shortcut_up dictation'],
+  ],
   ['Escape in a hands-free take', { overlay: latched }, '+escape -escape', ['escape_pressed']],
   [
     'an accepted offer',

@@ -7,6 +7,8 @@ import type { ListenerEvent, ListenerPolicy, PressOrigin } from './listener-prot
  * and the dictation continues.
  */
 export const CHORD_FORMING_MS = 500
+/** Who still holds the keys this long after they have ended a hands-free take is speaking on. */
+export const SPEAKING_ON_MS = 300
 
 const MODIFIERS: ReadonlySet<PressedKey> = new Set(['fn', 'control', 'option', 'shift', 'command'])
 
@@ -15,6 +17,8 @@ type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly Shortcut
   | { readonly kind: 'hold'; readonly startedAtMs: number }
   | { readonly kind: 'handoff'; readonly handoffEpoch: number; readonly stage: 'armed' | 'confirmed' | 'disarmed' }
   | { readonly kind: 'probe'; readonly probeId: string }
+  /** It has ended a hands-free take. */
+  | { readonly kind: 'finish'; readonly press: KeyPress }
   /** The chord has had its effect; its release is not reported. */
   | { readonly kind: 'spent' }
 )
@@ -31,6 +35,8 @@ export interface KeyGestures {
   apply(policy: ListenerPolicy): void
   press(press: KeyPress): void
   release(keycode: number): void
+  /** Call it `SPEAKING_ON_MS` after the end of a hands-free take. Keys that are still down begin the next take. */
+  speakOn(): void
   /** The keys that must not reach the active program now, since they would overwrite the user's selection. */
   claimedKeys(): ReadonlySet<PressedKey>
   heldKeycodes(): readonly number[]
@@ -54,7 +60,8 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
     return null
   }
 
-  function begin({ atMs, origin }: KeyPress): void {
+  function begin(press: KeyPress): void {
+    const { atMs, origin } = press
     const found = findHeldSlot()
     if (!found) return
     const { overlay } = policy
@@ -66,7 +73,7 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
         break
       case 'latched':
         report({ family: 'gesture', type: 'latched_finish', slot, sessionEpoch: overlay.sessionEpoch, ...origin })
-        gesture = { ...found, kind: 'spent' }
+        gesture = { ...found, kind: 'finish', press }
         break
       case 'handoff':
         report({ family: 'handoff', type: 'handoff_down', slot, handoffEpoch: overlay.handoffEpoch, ...origin })
@@ -159,6 +166,11 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
       if (key === undefined) return
       held.delete(keycode)
       if (gesture?.keys.some((part) => part === key) && !isHeld(key)) end(gesture)
+      updateClaims()
+    },
+    speakOn() {
+      if (gesture?.kind !== 'finish' || policy.overlay.kind !== 'none') return
+      begin({ ...gesture.press, atMs: gesture.press.atMs + SPEAKING_ON_MS })
       updateClaims()
     },
     claimedKeys: () => claimed,

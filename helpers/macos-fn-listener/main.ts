@@ -8,7 +8,7 @@ import { isDown } from '../lib/x11/keyboard'
 import { followSyntheticKeys } from '../lib/x11/synthetic-keys'
 import { type ChordCapture, createChordCapture } from './chord-capture'
 import { createKeyClaims } from './key-claims'
-import { createKeyGestures } from './key-gestures'
+import { createKeyGestures, SPEAKING_ON_MS } from './key-gestures'
 import { followKeyNames } from './key-names'
 import { commandSchema, type ListenerCommand, type ListenerEvent } from './listener-protocol'
 
@@ -64,7 +64,10 @@ async function listen(): Promise<void> {
   const claims = createKeyClaims(display, release)
   const frontProgram = await followFrontProgram(display)
   const names = await followKeyNames(display)
-  const gestures = createKeyGestures(report)
+  const gestures = createKeyGestures((event) => {
+    report(event)
+    if (event.type === 'latched_finish') setTimeout(speakOn, SPEAKING_ON_MS)
+  })
   let capture: ChordCapture | null = null
   let isSynthetic = false
 
@@ -84,6 +87,11 @@ async function listen(): Promise<void> {
   function release(keycode: number): void {
     capture?.release(keycode)
     gestures.release(keycode)
+    updateClaims()
+  }
+
+  function speakOn(): void {
+    gestures.speakOn()
     updateClaims()
   }
 

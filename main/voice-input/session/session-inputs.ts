@@ -67,6 +67,8 @@ export function createSessionInputs(context: SessionContext, options: SessionInp
     if (take.getOwner() !== 'microphone') return false
     const wasRecording = isRecording()
     dispatch({ type: 'FN_UP', atMs })
+    // Who spoke for long may not have seen the hint that came meanwhile.
+    if (isLatchedMicrophone(getState().session)) dispatch({ type: 'HANDS_FREE_BEGAN', atMs })
     return wasRecording
   }
 

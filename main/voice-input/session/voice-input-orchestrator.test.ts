@@ -338,6 +338,14 @@ test('a ring that fails while its take is transcribed leaves the keyboard free',
   expect(session.handleFnDown(4000)).toBe(true)
 })
 
+test('who lets go of the keys after a long hold is told that the take goes on', () => {
+  const { session } = startSession()
+  session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'dictation' })
+  session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
+  session.handleHotkeyGesture({ type: 'shortcut_up', ts: 15_000 })
+  expect(session.getSnapshot().toast).toMatchObject({ kind: 'extended_recording_hint', expiresAtMs: 17_200 })
+})
+
 describe('input that comes too late or too early', () => {
   test('keys of an earlier session, and chunks of another source, are ignored', () => {
     const { session } = startSession()

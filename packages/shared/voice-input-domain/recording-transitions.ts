@@ -128,6 +128,13 @@ export function handleUserLeft(state: VoiceInputState, atMs: number): VoiceInput
   return startProcessing({ ...state, isUnattended: true }, atMs)
 }
 
+export function showHandsFreeHint(state: VoiceInputState, atMs: number): VoiceInputState {
+  return setToast(state, atMs, {
+    kind: 'extended_recording_hint',
+    activationShortcut: resolveActiveShortcut(state),
+  })
+}
+
 /** A hold that lasts becomes hands-free: the user may let go and speak on. */
 export function handleLatchThresholdElapsed(state: VoiceInputState, atMs: number): VoiceInputTransition {
   const { session } = state
@@ -141,8 +148,7 @@ export function handleLatchThresholdElapsed(state: VoiceInputState, atMs: number
       stopPressArmed: false,
     },
   }
-  const activationShortcut = resolveActiveShortcut(latched)
-  return withState(setToast(latched, atMs, { kind: 'extended_recording_hint', activationShortcut }), [
+  return withState(showHandsFreeHint(latched, atMs), [
     { type: 'clear_timer', timerId: 'recording-threshold' },
     { type: 'play_latch_cue' },
   ])

@@ -97,6 +97,8 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     'INPUT_REJECTED',
     /** The user speaks on while the last words are being written. */
     'INPUT_ACCEPTED_EARLY',
+    /** The user let go of the keys, and the take goes on. */
+    'HANDS_FREE_BEGAN',
   ]),
   event('FN_DOWN', {
     slot: z.enum(SHORTCUT_SLOT_IDS).optional(),

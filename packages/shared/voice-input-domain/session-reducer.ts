@@ -29,6 +29,7 @@ import {
   handleRingRecordingRequested,
   handleUserLeft,
   resolveFnDownSlot,
+  showHandsFreeHint,
   startProcessing,
   toggleAssistantMode,
 } from './recording-transitions'
@@ -215,6 +216,8 @@ function reduceRecordingAndControlEvent(
       return handleMicrophoneBlocked(state, atMs)
     case 'INPUT_ACCEPTED_EARLY':
       return withState(setToast(state, atMs, { kind: 'listening_early' }, OVERDUE_ANSWER_MS))
+    case 'HANDS_FREE_BEGAN':
+      return withState(showHandsFreeHint(state, atMs))
     default:
       return undefined
   }
