@@ -136,9 +136,9 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await questions(page).getByText('Write the digest').waitFor()
   await app.navigate('/boards')
   await runTask('Write it again', new Date().toISOString())
-  await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
+  await page.locator('[data-slot="agent-session-alert"]').getByText('Write it again').waitFor()
   const first = await app.nextCall('Notification.show')
-  expect(first.details).toMatchObject({ title: 'Write it again', body: 'Weekly digest of my notes' })
+  expect(first.details).toMatchObject({ title: 'Write it again', body: 'Scheduled tasks' })
   // Nobody has read the last one.
   await runTask('Write it once more', new Date().toISOString())
   await app.nextCall('Notification.show', first.number)
@@ -147,5 +147,5 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await runTask('Write the last one', new Date().toISOString())
   const restarted = await app.restart()
   const { details } = await restarted.nextCall('Notification.show')
-  expect(details).toMatchObject({ title: 'Write the last one', body: 'Weekly digest of my notes' })
+  expect(details).toMatchObject({ title: 'Write the last one', body: 'Scheduled tasks' })
 })

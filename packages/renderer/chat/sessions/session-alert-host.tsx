@@ -20,6 +20,7 @@ import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'
 import { chatAnswerFailed } from '#renderer/messages/chat'
 import * as m from '#renderer/messages/chat-sessions'
 import { notificationsTurnOn } from '#renderer/messages/notifications'
+import { sidebarScheduled } from '#renderer/messages/sidebar'
 import { isDetached } from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
 import { NOTICE_ROLE } from '#renderer/ui/toast'
@@ -62,10 +63,10 @@ async function notify(session: SessionSummary, text: NotificationText): Promise<
 function announceAnswer(session: SessionSummary): void {
   const { id: sessionId, scheduledTask, hasFailed } = session
   const chatTitle = sessionDisplayTitle(session.title)
-  // A reminder can be in a chat about something else, even in one that is named after another reminder.
+  // A reminder's chat can be named after another reminder, which would then seem to be due, too.
   const [title, description] =
     scheduledTask && !hasFailed
-      ? [scheduledTask, chatTitle]
+      ? [scheduledTask, sidebarScheduled()]
       : [chatTitle, hasFailed ? chatAnswerFailed() : m.chatAnswerReady()]
   void notify(session, { title, description })
   if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
