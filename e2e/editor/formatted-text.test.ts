@@ -702,7 +702,7 @@ test('a formula or divider is cut, copied and replaced also where the memo holds
     await edit(block)
     await press('Control+a', 'Control+x')
     await expectSaved('')
-    await press('Control+v')
+    await press('Control+a', 'Control+x', 'Control+v')
     await expectSaved(block)
   }
   await press('Control+a', 'Control+c')

@@ -1,7 +1,11 @@
-import { Extension } from '@tiptap/core'
+import { Extension, isNodeEmpty } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 
 const EVENTS = ['copy', 'cut', 'paste'] as const
+
+/** What was cut before stays in the clipboard then. */
+const hasNothing = ({ state }: EditorView) => isNodeEmpty(state.doc)
 
 /**
  * Copies, cuts and replaces a picture, formula or divider also where it is all that the editor holds. The browser finds
@@ -11,6 +15,7 @@ export const loneBlock = Extension.create({
   name: 'loneBlock',
   addProseMirrorPlugins: () => [
     new Plugin({
+      props: { handleDOMEvents: { copy: hasNothing, cut: hasNothing } },
       view({ dom }) {
         function passOn(event: ClipboardEvent): void {
           if (event.target !== document.body || document.activeElement !== dom) return
