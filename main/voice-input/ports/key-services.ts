@@ -32,7 +32,13 @@ export type HotkeyGestureEvent =
       readonly activationTimestamp?: string
       readonly initialChord?: boolean
     }
-  | { readonly type: 'latched_finish' | 'escape_pressed'; readonly ts: number; readonly sessionEpoch: number }
+  | {
+      readonly type: 'latched_finish'
+      readonly ts: number
+      readonly sessionEpoch: number
+      readonly activationTimestamp?: string
+    }
+  | { readonly type: 'escape_pressed'; readonly ts: number; readonly sessionEpoch: number }
 
 export type HotkeyHandoffEvent =
   | {

@@ -346,6 +346,28 @@ test('who lets go of the keys after a long hold is told that the take goes on', 
   expect(session.getSnapshot().toast).toMatchObject({ kind: 'extended_recording_hint', expiresAtMs: 17_200 })
 })
 
+test('a slow press that ends a hands-free take begins no other, and does not end the question it has sent', async () => {
+  for (const slot of ['dictation', 'assistant'] as const) {
+    const { session, recording } = startSession()
+    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot, activationTimestamp: '1' })
+    recording.take.onCaptureReady()
+    session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
+    await settled()
+    release(session, 12_000)
+    const finish = { activationTimestamp: '2', sessionEpoch: session.getState().sessionSeq }
+    session.handleHotkeyGesture({ type: 'latched_finish', ts: 15_000, ...finish })
+    const isAsking = slot === 'assistant'
+    if (isAsking) recording.take.onTranscribeDone('What is new?', undefined, 0)
+    await settled()
+    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 15_300, slot, activationTimestamp: '2' })
+    release(session, 15_700)
+    expect(session.getState().session.kind).toBe(isAsking ? 'thinking' : 'transcribing')
+    if (isAsking) continue
+    press(session, 15_900)
+    expect(session.getSnapshot().toast?.kind).toBe('listening_early')
+  }
+})
+
 describe('input that comes too late or too early', () => {
   test('keys of an earlier session, and chunks of another source, are ignored', () => {
     const { session } = startSession()

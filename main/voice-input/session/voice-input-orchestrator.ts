@@ -29,6 +29,7 @@ import { projectHotkeyDesiredState, projectTextObservation } from './desired-con
 import { createEarlyRingTake } from './early-ring-take'
 import { createEarlyTake } from './early-take'
 import { createFailedTakes } from './failed-takes'
+import { createFinishingPress } from './finishing-press'
 import { createHistoryRecorder, type FrontmostApp, type TakeOrigin } from './history-recorder'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import { createPlacementWatch } from './placement-watch'
@@ -223,6 +224,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
     setFrontmostApp,
   })
+  const readFinishingPress = createFinishingPress(() => loop.getState().session.kind === 'thinking')
   const earlyRingTake = createEarlyRingTake(context, {
     inputs,
     canRecord: () => isAuthenticated && !isInactive && take.canRecordWith('ring'),
@@ -363,7 +365,9 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   return {
     ...inputs,
     handleHotkeyGesture(event) {
-      if (isInactive || !earlyTake.receive(event)) inputs.handleHotkeyGesture(event)
+      const gesture = readFinishingPress(event)
+      if (gesture === null) return
+      if (isInactive || !earlyTake.receive(gesture)) inputs.handleHotkeyGesture(gesture)
     },
     requestRingRecordingStart: earlyRingTake.requestRingRecordingStart,
     requestRingRecordingStop: earlyRingTake.requestRingRecordingStop,
