@@ -10,6 +10,8 @@ interface ScrollAreaProps extends PrimitiveProps<typeof BaseScrollArea.Root> {
   viewportStyle?: CSSProperties
   /** The element that scrolls. */
   viewportRef?: Ref<HTMLDivElement>
+  /** Names what scrolls. Without it, the router gives its position also to what takes its place on the next page. */
+  scrollId?: string
   scrollbarClassName?: string
   thumbClassName?: string
 }
@@ -20,6 +22,7 @@ export function ScrollArea({
   viewportClassName,
   viewportStyle,
   viewportRef,
+  scrollId,
   scrollbarClassName,
   thumbClassName,
   className,
@@ -35,6 +38,7 @@ export function ScrollArea({
       <BaseScrollArea.Viewport
         ref={viewportRef}
         data-slot="scroll-area-viewport"
+        data-scroll-restoration-id={scrollId}
         // Otherwise it is a stop for Tab before its controls, at which screen readers read all of it.
         {...(!isText && { tabIndex: undefined })}
         style={viewportStyle}

@@ -71,7 +71,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
 
   return (
     <NoteSurface>
-      <NoteSurfaceBody viewportRef={setViewport}>
+      <NoteSurfaceBody viewportRef={setViewport} scrollId={noteId}>
         {title === undefined || custody.locks.title ? (
           <NoteTitle title={note.meta.title} untitledName={untitledName} />
         ) : (

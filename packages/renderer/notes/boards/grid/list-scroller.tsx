@@ -1,6 +1,6 @@
 import { ScrollArea } from '@base-ui/react/scroll-area'
 import type { UseInfiniteQueryResult } from '@tanstack/react-query'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useId, useState } from 'react'
 import { InterfaceIconOffline, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { boardsLoadMoreFailed, boardsRefreshFailed } from '#renderer/messages/boards'
 import { uiRetry } from '#renderer/messages/ui'
@@ -25,6 +25,8 @@ export function ListScroller({ query, children }: ListScrollerProps) {
       <ScrollArea.Viewport
         ref={setScrollElement}
         data-content-window-list=""
+        // Each list remembers its own position. The router would set it to that of the list before.
+        data-scroll-restoration-id={useId()}
         tabIndex={-1}
         className="min-h-0 flex-1 scroll-pt-10 overflow-x-hidden! outline-none [overflow-anchor:none]"
       >
