@@ -55,6 +55,8 @@ function Controls({
           aria-label={label}
           data-tip={label}
           disabled={trail.disabled}
+          // Who takes notes writes on after the click. With the focus here, every space would press again.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => (isPause ? recording.pause() : recording.resume())}
         >
           {isPause ? <MaterialSymbolIconPause /> : <MaterialSymbolIconPlayArrow />}

@@ -35,6 +35,7 @@ export function PanelToggles({ panels, aboveNotice, hasFlag }: PanelTogglesProps
         aria-expanded={isOpen}
         data-tip={label}
         className="relative gap-0.5 ps-2 pe-1.5"
+        onMouseDown={(event) => event.preventDefault()}
         onClick={waiting ? panels.openNotice : panels.toggleCaptions}
       >
         <CaptionsGlyph />
@@ -50,6 +51,7 @@ export function PanelToggles({ panels, aboveNotice, hasFlag }: PanelTogglesProps
           aria-label={markersTitle()}
           aria-expanded={panel === 'markers'}
           data-tip={markersTitle()}
+          onMouseDown={(event) => event.preventDefault()}
           onClick={panels.toggleMarkers}
         >
           <MaterialSymbolIconFlag />
