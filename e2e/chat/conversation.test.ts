@@ -92,6 +92,24 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
   expect(await backend.calls('/agent/chat/cancel')).toHaveLength(1)
 })
 
+test('another chat opens at its end, however far up the one before was read', async ({ app, backend }) => {
+  const { page } = app
+  await backend.control({ do: 'state', account: 'ida', seed: { chatMessages: 20 } })
+  await app.navigate('/ai/long-chat')
+  await questions(page).last().waitFor()
+  await app.navigate('/ai')
+  await page.getByRole('heading', { name: 'What’s on your mind?' }).waitFor()
+  await ask(page, '/long')
+  const readTop = () => scroller(page).evaluate(({ scrollTop }) => scrollTop)
+  await expect.poll(readTop).toBeGreaterThan(20)
+  await scroller(page).hover()
+  await page.mouse.wheel(0, -9000)
+  await expect.poll(readTop).toBe(0)
+
+  await app.navigate('/ai/long-chat')
+  await expect.poll(readTop).toBeGreaterThan(500)
+})
+
 test('an answer that was stopped or lost with the server does not look whole later', async ({ app, backend }) => {
   const { page } = app
   await ask(page, '/long')

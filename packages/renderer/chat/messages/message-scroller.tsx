@@ -74,6 +74,8 @@ export function MessageScroller({
         ref={viewport}
         tabIndex={-1}
         data-slot="message-scroller-viewport"
+        // Otherwise the router would take another chat's position for this one's.
+        data-scroll-restoration-id={conversation.key}
         className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges]"
       >
         <div
