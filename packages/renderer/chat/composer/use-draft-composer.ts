@@ -64,7 +64,8 @@ export function useDraftComposer(token: string, chat: string, options: DraftComp
     }
     if (draft !== last.draft) hasChanged.current = true
     // A new chat gets its id with its first question.
-    if (chat !== last.chat) store(last.chat, null)
+    // Once the question is sent, another tab's can stand there.
+    if (chat !== last.chat && !isBlankDraft(last.draft)) store(last.chat, null)
     if (draft !== last.draft || account !== last.account || chat !== last.chat) store(chat, draft)
   })
 
