@@ -9,6 +9,8 @@ export interface EarlyMicrophone {
   begin(sessionId: string, journal: JournalledTake): void
   /** Stops recording; the sound still waits for its take. */
   end(): void
+  /** Records on after `end`. */
+  goOn(): void
   forget(): void
   /** No take will come. What it has not got goes into the history. */
   moveToHistory(): Promise<void>
@@ -19,8 +21,8 @@ export interface EarlyMicrophone {
 interface EarlyRecording {
   readonly sessionId: string
   readonly journal: JournalledTake
-  readonly started: Promise<void>
-  stopped?: Promise<undefined>
+  started: Promise<void>
+  stopped: Promise<undefined> | null
   /** Null once the take has them, or nobody wants them. */
   events: AudioRecorderEvent[] | null
 }
@@ -36,6 +38,12 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
     return stopped
   }
 
+  function start(sessionId: string): Promise<void> {
+    const started = recorder?.startRecording({ sessionId, collectFinalRecording: false }) ?? Promise.resolve()
+    started.catch(() => {})
+    return started
+  }
+
   function handOver(recording: EarlyRecording): void {
     const { events, journal } = recording
     if (events === null) return
@@ -48,7 +56,7 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
   function close(): JournalledTake | null {
     if (!early?.events) return null
     const { sessionId, journal, stopped } = early
-    if (stopped === undefined) void stop(sessionId)
+    if (stopped === null) void stop(sessionId)
     early.events = null
     early = null
     return journal
@@ -73,12 +81,15 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
       }
     },
     begin(sessionId, journal) {
-      const started = recorder?.startRecording({ sessionId, collectFinalRecording: false }) ?? Promise.resolve()
-      started.catch(() => {})
-      early = { sessionId, journal, started, events: [] }
+      early = { sessionId, journal, started: start(sessionId), stopped: null, events: [] }
     },
     end() {
       if (early !== null) early.stopped ??= stop(early.sessionId)
+    },
+    goOn() {
+      if (!early?.events || early.stopped === null) return
+      early.started = start(early.sessionId)
+      early.stopped = null
     },
     forget: () => void close()?.end(),
     moveToHistory: async () => close()?.moveToHistory(),

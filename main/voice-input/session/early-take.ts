@@ -42,6 +42,8 @@ interface Waiting {
   readonly sessionId: string
   /** What the user did with the keys after that. */
   readonly gestures: HotkeyGestureEvent[]
+  /** More was said before the take could begin. */
+  hasSpokenOn: boolean
   hasBegun: boolean
 }
 
@@ -60,7 +62,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
 
   function begin(press: Waiting['press']): void {
     count += 1
-    waiting = { press, sessionId: `early-${count}`, gestures: [], hasBegun: false }
+    waiting = { press, sessionId: `early-${count}`, gestures: [], hasSpokenOn: false, hasBegun: false }
     // A take that failed at once has left its sound.
     keep()
     const { appName: app, bundleId } = press
@@ -100,8 +102,19 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     return !hasBegun
   }
 
+  /** What is said now joins what waits already. Returns false where only one of the two is a question. */
+  function speakOn({ slot, ts }: Waiting['press'], taken: Waiting): boolean {
+    const isPlain = taken.gestures.every(({ type }) => type !== 'mode_toggle')
+    if (taken.hasBegun || !isPlain || slot !== taken.press.slot || !options.canRecord()) return false
+    taken.gestures.length = 0
+    taken.hasSpokenOn = true
+    microphone.goOn()
+    dispatch({ type: 'INPUT_ACCEPTED_EARLY', atMs: ts })
+    return true
+  }
+
   function release(atMs: number, taken: Waiting): boolean {
-    if (isTap(atMs - taken.press.ts)) {
+    if (!taken.hasSpokenOn && isTap(atMs - taken.press.ts)) {
       const isOver = forget(taken)
       if (isOver) dispatch({ type: 'INPUT_REJECTED', atMs })
       return isOver
@@ -128,14 +141,16 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
         case 'shortcut_down':
           // The press ends a question, as always.
           if (getState().session.kind === 'thinking') inputs.handleHotkeyGesture(event)
-          else dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
+          else if (!isComplete || !speakOn(event, waiting)) dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
           return true
         case 'shortcut_up':
           return isComplete || release(event.ts, waiting)
         case 'shortcut_cancelled':
           if (isComplete) return true
           // Otherwise the system took the keys away from somebody who was speaking.
-          return event.reason === 'chord_disambiguated' ? forget(waiting) : release(event.ts, waiting)
+          return event.reason === 'chord_disambiguated' && !waiting.hasSpokenOn
+            ? forget(waiting)
+            : release(event.ts, waiting)
         case 'mode_toggle':
           waiting.gestures.push(event)
           return true

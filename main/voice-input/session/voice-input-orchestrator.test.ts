@@ -220,17 +220,23 @@ test('a capture that finishes after the take was abandoned releases what it foun
 })
 
 test.each([
-  { early: 'held', releasedAt: null, next: ['preparing_hold', 'recording_hold'] },
-  { early: 'complete', releasedAt: 3500, next: ['preparing_hold', 'transcribing'] },
-  { early: 'a tap', releasedAt: 2200, next: ['idle', 'idle'] },
-])('a take that begins while the last words are written follows them: $early', async ({ releasedAt, next }) => {
+  { early: 'held', keys: [2100], next: ['preparing_hold', 'recording_hold'] },
+  { early: 'complete', keys: [2100, 3500], next: ['preparing_hold', 'transcribing'] },
+  { early: 'of two sentences', keys: [2100, 3500, 3700], next: ['preparing_hold', 'recording_hold'] },
+  { early: 'complete, and then a tap', keys: [2100, 3500, 3700, 3750], next: ['preparing_hold', 'transcribing'] },
+  { early: 'a tap', keys: [2100, 2200], next: ['idle', 'idle'] },
+])('a take that begins while the last words are written follows them: $early', async ({ keys, next }) => {
   const { session, calls, recording } = startSession()
   press(session)
   await settled()
   release(session)
-  press(session, 2100)
-  expect(session.getSnapshot().toast?.kind).toBe('listening_early')
-  if (releasedAt !== null) release(session, releasedAt)
+  for (const [index, ts] of keys.entries()) {
+    const isPress = index % 2 === 0
+    if (isPress) press(session, ts)
+    else release(session, ts)
+    if (isPress) expect(session.getSnapshot().toast?.kind).toBe('listening_early')
+  }
+  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(next[0] === 'idle' ? 1 : 0)
   recording.take.onTranscribeDone('First.', undefined, 1)
   await settled()
   expect(calls).toContain('type "First."')
