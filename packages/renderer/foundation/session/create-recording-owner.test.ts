@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
 import { rootMetaBaseName } from '#shared/recording-domain/storage/meta-keys'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
@@ -32,7 +32,7 @@ test.each([
   expect(later.getCurrentRecoveryOwner()?.account).toBe(account)
 })
 
-test('a profile that arrives after the token changed binds nobody', async () => {
+test('once the token has changed, the old one’s profile binds nobody and is not asked for', async () => {
   const page = openPage('ida')
   const profile = createDeferred<{ uid: string }>()
   const bound = page.bindRecoveryOwnerAfterLogin({ token: 'ida', fetchProfile: () => profile.promise })
@@ -40,4 +40,7 @@ test('a profile that arrives after the token changed binds nobody', async () => 
   profile.resolve({ uid: '7' })
   await bound
   expect([page.getCurrentRecoveryOwner(), page.files.size]).toEqual([null, 0])
+  const fetchProfile = vi.fn()
+  await page.bindRecoveryOwnerAfterLogin({ token: 'ida', fetchProfile })
+  expect(fetchProfile).not.toHaveBeenCalled()
 })

@@ -91,6 +91,8 @@ export function createRecordingOwner({ apiBaseUrl, account, vault, recordSession
   }
 
   async function bindFromProfile({ token, fetchProfile }: LoginBinding): Promise<void> {
+    // The user signed out while a page was changing. The backend would refuse the request.
+    if (!isCurrentToken(token)) return
     try {
       const uid = (await fetchProfile()).uid.trim()
       if (!isCurrentToken(token) || uid === '') return
