@@ -20,6 +20,8 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   await page.waitForURL(({ search }) => search === '')
   await page.keyboard.type(' gate #repairs')
   await page.keyboard.press('ControlOrMeta+Enter')
+  // Who writes on has the words there, too.
+  await page.keyboard.type('by May')
   await button(page, 'Add memo').click()
   await editor(page).pressSequentially('Then paint it')
   await button(memos(page).last(), 'Memo color').click()
@@ -33,7 +35,7 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
     .toMatchObject({
       title: 'Spring jobs',
       memos: [
-        { content: 'Oil the sluice gate #repairs', tags: ['repairs'] },
+        { content: 'Oil the sluice gate #repairs by May', tags: ['repairs'] },
         { content: 'Then paint it', color: 'woad' },
       ],
     })

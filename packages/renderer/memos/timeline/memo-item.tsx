@@ -39,7 +39,7 @@ interface MemoItemProps {
   noteId?: string
   /** The backend offers to complete the memo. */
   canComplete: boolean
-  onStartEdit(id: string, point?: Point): void
+  onStartEdit(id: string, point?: Point, typed?: string): void
   onDone(id: string): void
   onRequestDelete?(id: string): void
   onOpenAudio?(audio: NoteAudio): void
@@ -69,7 +69,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
   const isCompleting = completion.status === 'completing'
   const { card, cardProps, setSuspended, findEditor } = useCardEditing({
     isEditing,
-    onStartEdit: isEditable && !isCompleting ? (point) => props.onStartEdit(id, point) : undefined,
+    onStartEdit: isEditable && !isCompleting ? (...how) => props.onStartEdit(id, ...how) : undefined,
     onDone: () => props.onDone(id),
   })
 

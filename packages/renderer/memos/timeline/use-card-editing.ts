@@ -1,4 +1,12 @@
-import { type ComponentProps, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react'
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
@@ -8,7 +16,7 @@ import type { Point } from '../editor/caret'
 interface CardEditingOptions {
   readonly isEditing: boolean
   /** Left out for a memo that cannot be edited. */
-  onStartEdit?(point?: Point): void
+  onStartEdit?(point?: Point, typed?: string): void
   onDone(): void
 }
 
@@ -21,6 +29,10 @@ function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_S
   return target instanceof Element && target.closest(`${selector}, [data-memo-notices]`) !== null
 }
 
+function typesText({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !ctrlKey && !metaKey
+}
+
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
 export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOptions) {
   const card = useRef<HTMLElement>(null)
@@ -28,6 +40,8 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   const [isSuspended, setSuspended] = useState(false)
   /** A card that opens by itself must not end before its editor has taken the focus from the menu that led here. */
   const hadFocus = useRef(false)
+  /** The user has finished by a key and may write on. Elsewhere, a key on a card does not change its text. */
+  const mayWriteOn = useRef(false)
 
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
@@ -66,6 +80,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     event.preventDefault()
     event.stopPropagation()
     card.current?.focus({ preventScroll: true })
+    mayWriteOn.current = true
     onDone()
   }
 
@@ -97,6 +112,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
         event.preventDefault()
         onStartEdit?.()
       }
+      // The key's own character goes into the editor.
+      if (!isEditing && mayWriteOn.current && typesText(event)) onStartEdit?.(undefined, event.key === ' ' ? '' : ' ')
+    },
+    onBlur() {
+      mayWriteOn.current = false
     },
   }
 
