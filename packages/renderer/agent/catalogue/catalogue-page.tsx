@@ -12,7 +12,7 @@ interface CataloguePageProps {
 /** The frame of a page that lists what the agent can use. */
 export function CataloguePage({ title, intro, sidePanel, children }: CataloguePageProps) {
   return (
-    <AskStaticSplitLayout sidePanel={sidePanel}>
+    <AskStaticSplitLayout sidePanel={sidePanel} scrollId={title}>
       <div className="mx-auto flex w-full max-w-180 flex-1 flex-col px-4 pb-10 sm:px-8">
         <h1 className="text-xl font-semibold">{title}</h1>
         <p className="mt-1 mb-5 text-row text-pretty text-muted-foreground">{intro}</p>

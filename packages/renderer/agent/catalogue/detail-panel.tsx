@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderCloseButton } from '#renderer/ui/surface-header'
 
@@ -67,5 +67,13 @@ export function DetailPanelFrame({
 }
 
 export function DetailPanelBody({ children }: { children: ReactNode }) {
-  return <div className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-6 pb-8">{children}</div>
+  return (
+    <div
+      // Otherwise the router would scroll it as far down as the details before.
+      data-scroll-restoration-id={useId()}
+      className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-6 pb-8"
+    >
+      {children}
+    </div>
+  )
 }

@@ -22,12 +22,20 @@ export function AskStaticLayoutFrame({ className, children }: { className?: stri
 }
 
 /** Such a page, beside a side panel while one is given. The workspace lays the panel over it when there is no room. */
-export function AskStaticSplitLayout({ sidePanel, children }: { sidePanel: ReactNode; children: ReactNode }) {
+export function AskStaticSplitLayout({
+  sidePanel,
+  scrollId,
+  children,
+}: {
+  sidePanel: ReactNode
+  scrollId: string
+  children: ReactNode
+}) {
   const panel = { panelId: 'ask-static', width: SIDE_PANEL_WIDTH, minWidth: SIDE_PANEL_WIDTH, collapsible: false }
   useRegisterWorkspacePanel(sidePanel ? { ...panel, render: () => sidePanel } : null)
   return (
     <AskStaticLayoutFrame>
-      <ScrollArea className="min-h-0 flex-1">
+      <ScrollArea className="min-h-0 flex-1" scrollId={scrollId}>
         <div className="mx-auto flex min-h-full w-full max-w-205 flex-col">{children}</div>
       </ScrollArea>
     </AskStaticLayoutFrame>

@@ -101,7 +101,7 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <HistoryHeader />
-      <ScrollArea className="min-h-0 flex-1" viewportRef={viewport}>
+      <ScrollArea className="min-h-0 flex-1" viewportRef={viewport} scrollId="voice-history">
         <div className="mx-auto max-w-215 px-6 pt-1 pb-8">
           {isUnread && <VoiceHistoryFailure isAlone={!hasEntries} onReload={() => void history.refetch()} />}
           {history.isPending && <VoiceHistoryLoading />}
