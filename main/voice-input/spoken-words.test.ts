@@ -101,6 +101,10 @@ test('whatever ends a take, what was said is in the history once', async () => {
       await quit()
       expect(history.entries).toHaveLength(countTakes())
     }),
-    { numRuns: 500 },
+    {
+      numRuns: 500,
+      // A microphone that fails between two sentences, while an earlier one is still being written.
+      examples: [[['say', 'press', 3000, 'release', 'loseMicrophone', 'press', 3000, 'speak', 100, 3000]]],
+    },
   )
 })

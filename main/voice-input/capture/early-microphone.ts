@@ -88,6 +88,8 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
     },
     goOn() {
       if (!early?.events || early.stopped === null) return
+      // The take would end at a failure that is over, and hear nothing of what follows.
+      early.events = early.events.filter(({ type }) => type !== 'error' && type !== 'permission_error')
       early.started = start(early.sessionId)
       early.stopped = null
     },
