@@ -86,6 +86,19 @@ test('two dictations in a row have a space between them', async () => {
   await question.clear()
 })
 
+test('a dictation beside a bold word in the middle of a sentence ends without a full stop', async () => {
+  const { main } = voice
+  await main.getByRole('button', { name: 'New', exact: true }).click()
+  await main.getByRole('menuitem', { name: 'New note' }).click()
+  const memo = main.locator('.ProseMirror:visible')
+  await memo.click()
+  await main.keyboard.type('**Please** now')
+  for (let letter = 0; letter < ' now'.length; letter += 1) await main.keyboard.press('ArrowLeft')
+  await dictate()
+  const spoken = SPOKEN_TEXT.slice(0, -1)
+  await expect.poll(() => memo.innerText(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(`Please ${spoken} now`)
+})
+
 test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
   // The first page has a text field with the focus.

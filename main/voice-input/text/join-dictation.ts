@@ -16,6 +16,8 @@ const setOf = (words: string) => new Set(words.split(/\s+/))
 const COMMON_WORDS = setOf(
   `and or but because if when while that which where what how to in on at for from with without of by about into than
   after before until since during as also only just there here today tomorrow
+  even every each all both very simply still again always never maybe perhaps although though unless whether who whose
+  through over under between against like such
   is are was were have he she it we they you my your his our their this these so then not some
   und oder aber weil dass wenn ob ein eine einen einem einer im am an auf mit von vom zu zum zur für bei nach aus über
   ich du er es wir nicht auch noch ist sind war mein dein kein keine

@@ -44,7 +44,20 @@ const CONTEXT_SCRIPT = `(() => {
   if (value !== undefined) return [value.slice(0, selectionStart ?? 0), value.slice(selectionEnd ?? value.length)]
   const { anchorNode, anchorOffset, isCollapsed } = ownerDocument.getSelection()
   if (!isCollapsed || anchorNode?.nodeType !== 3) return ['', '']
-  return [anchorNode.data.slice(0, anchorOffset), anchorNode.data.slice(anchorOffset)]
+  // The sentence goes on in the bold words and links beside the caret.
+  let block = anchorNode.parentElement
+  while (getComputedStyle(block).display === 'inline') block = block.parentElement
+  const elementsAndTexts = ownerDocument.createTreeWalker(block, 5)
+  const texts = ['', '']
+  let side = 0
+  for (let node; (node = elementsAndTexts.nextNode()); ) {
+    if (node === anchorNode) {
+      texts[0] += node.data.slice(0, anchorOffset)
+      texts[1] = node.data.slice(anchorOffset)
+      side = 1
+    } else texts[side] += node.data ?? (node.localName === 'br' ? '\\n' : '')
+  }
+  return texts
 })()`
 
 /** Only a field that can take text is read. */
