@@ -109,8 +109,8 @@ test('a search leads to the words in a long note, also when it is open already',
   const texts = Array.from({ length: 60 }, (_, index) => `Memo ${index}.\n\n${'The tide comes in. '.repeat(index * 5)}`)
   texts[40] += '\n\nThe **old** café\n\nThe end.'
   await addNote(backend, ACCOUNT, 'n', texts)
-  async function search(text: string, found: string): Promise<void> {
-    await page.keyboard.press('Control+k')
+  async function search(text: string, found: string, keys = 'Control+k'): Promise<void> {
+    await page.keyboard.press(keys)
     await page.keyboard.type(text)
     await page.getByRole('option', { name: 'Note n' }).waitFor()
     await page.keyboard.press('Enter')
@@ -128,7 +128,7 @@ test('a search leads to the words in a long note, also when it is open already',
   // Who is writing there goes on behind the words.
   await page.keyboard.press('Enter')
   await editor(page).waitFor()
-  await search('old cafe', 'old café')
+  await search('old cafe', 'old café', 'Control+f')
   await page.keyboard.type(' bar')
   await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[40]?.content).toContain('café bar\n')
 })

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, 
 import { isCommandChord } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { holdTyping } from './hold-typing'
 
 const CommandPalette = lazyPiece(async () => (await import('./command-palette')).CommandPalette)
@@ -11,6 +12,7 @@ const PaletteContext = createContext<{ openPalette(): void } | null>(null)
 export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   // Undefined until the page is idle, so that the palette's code delays neither the first frame nor its first opening.
   const [open, setOpen] = useState<boolean>()
+  const isDesktop = useIsDesktop()
   const opener = useRef<Element | null>(null)
   const releaseTyping = useRef<() => string>(() => '')
   const value = useMemo(() => {
@@ -44,13 +46,16 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     runWhenIdle(() => setOpen((current) => current ?? false))
     function onKeyDown(event: KeyboardEvent): void {
-      if (!isCommandChord(event, 'k') || event.defaultPrevented) return
+      // A browser has its own search for these keys. Without one, the words would be typed into the text.
+      const isFind = isDesktop && isCommandChord(event, 'f')
+      if (!(isFind || isCommandChord(event, 'k')) || event.defaultPrevented) return
       event.preventDefault()
-      if (!event.repeat) value.toggle()
+      if (isFind) value.openPalette()
+      else if (!event.repeat) value.toggle()
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [value])
+  }, [value, isDesktop])
 
   return (
     <PaletteContext value={value}>
