@@ -27,6 +27,8 @@ export const writeDigits = (text: string) =>
     .replace(/(?<![:.])\b([2-5])0[ -]([1-9])\b/g, '$1$2')
     .replace(/\b(?:every|each) (?:other|second) /g, 'every 2 ')
     .replace(new RegExp(`\\bevery (\\d+) (${WEEKDAY})s?\\b`, 'g'), 'every $1 weeks on $2')
+    // "At eleven thirty" is often heard as "at 1130".
+    .replace(/\b(\d\d?)([0-5]\d)(?:(?<=\bat \d+)\b|(?= ?[ap]\.?m\b))/g, '$1:$2')
     .replace(/\bhalf past (\d+)(?![\d:])/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)(?![\d:])/g, '$1:15')
     .replace(/\b(?:a )?quarter to ([1-9]|1[01])(?![\d:])/g, (_, hour) => `${hour - 1 || 12}:45`)
