@@ -48,6 +48,21 @@ test('dropped files reach the note, a failed attach is retried without a second 
   await page.waitForURL(({ pathname }) => pathname === '/boards')
 })
 
+test('whoever attaches files further down in a note is told how it went', async ({ app, backend }) => {
+  const { page } = app
+  const [minutes = '', late = ''] = await writeFiles(app, { 'minutes.txt': 'The gates close', 'late.txt': 'Later' })
+  await addNote(backend, ACCOUNT, 'n', ['The gates close by themselves.\n\n'.repeat(60)])
+  await openNote(app, 'n')
+  await notePage(page).hover()
+  await page.mouse.wheel(0, 1000)
+  const notice = (text: string) => page.locator('[data-slot=toast]', { hasText: text }).waitFor()
+  await dropFiles(notePage(page), [minutes])
+  await notice('Attached “minutes.txt”')
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/add', status: 503 })
+  await dropFiles(notePage(page), [late])
+  await notice('late.txt')
+})
+
 test('files that change, disappear or are still waiting when the application ends are named', async ({
   app,
   backend,

@@ -1,15 +1,17 @@
-import { type ReactElement, useRef, useState } from 'react'
+import { type ReactElement, type RefObject, useEffect, useRef, useState } from 'react'
 import { collectAttachmentKeys, countOccupiedAttachments } from '#renderer/data/notes/attachment-quota'
 import type { AttachmentCard, DeleteHandle, Note } from '#renderer/data/notes/model/note'
 import { useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
 import { noteFileAttached } from '#renderer/messages/note-page'
+import { toastApi } from '#renderer/ui/toast-api'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { AttachmentContextMenu } from '../attachment-context-menu'
 import { AttachmentCardView } from '../cards/attachment-card-view'
 import { AttachmentGrid } from '../grid/attachment-grid'
 import { ImagePreviewViewer } from '../image-viewer/image-preview-viewer'
 import { useFileIdRevision, useImageViewerSession } from '../image-viewer/use-image-viewer-session'
-import { fileIdOf } from '../uploads/upload-items'
+import { describeUpload } from '../uploads/describe-upload'
+import { fileIdOf, isPendingItem, type UploadItem } from '../uploads/upload-items'
 import { UploadTile } from '../uploads/upload-tile'
 import { useWindowFileDropNoteSession } from '../uploads/use-note-uploads'
 import { computeRetiredImageKeys, mergeAttachmentOrder, type NoteImages } from './attachment-order'
@@ -47,6 +49,7 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
   // A finished upload stays until the refreshed note shows its file.
   const attachedKeys = collectAttachmentKeys(note)
   const comingItems = uploads.items.filter((item) => !attachedKeys.has(`fid:${fileIdOf(item)}`))
+  useUnseenUploadNotice(uploads.items, root)
   const attachedName = uploads.items.findLast(({ status }) => status === 'complete')?.file.name
   const items = [
     ...comingItems.map((item): AttachmentStripItem => {
@@ -107,6 +110,19 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
       />
     </div>
   )
+}
+
+/** Whoever reads or writes further down sees no tile appear. */
+function useUnseenUploadNotice(items: readonly UploadItem[], strip: RefObject<HTMLElement | null>): void {
+  const latest = items.findLast((item) => !isPendingItem(item))
+  const known = useRef(latest)
+  useEffect(() => {
+    if (latest === known.current) return
+    known.current = latest
+    if (latest === undefined || strip.current === null || strip.current.getBoundingClientRect().bottom > 0) return
+    if (latest.status === 'failed') toastApi.error(latest.file.name, { description: describeUpload(latest) })
+    else toastApi.success(noteFileAttached({ name: latest.file.name }))
+  }, [latest, strip])
 }
 
 function toStripItem(
