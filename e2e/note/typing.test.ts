@@ -53,6 +53,29 @@ test('every key counts: at once after a click, with Tab, during changes elsewher
   await expectSaved(1, 'Two quickly')
 })
 
+test('a click on a button beside the text leaves the caret in it', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'n', ['One'])
+  await app.navigate('/boards/n')
+  await memos(page).getByText('One').click()
+  await page.keyboard.press('End')
+  const focused = editor(page).and(page.locator(':focus'))
+  await focused.evaluate((element) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(['%PDF'], 'tides.pdf', { type: 'application/pdf' }))
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
+  const notices = page.getByRole('region', { name: 'Notices' })
+  await button(notices, 'Close').click()
+  await notices.getByText('A memo cannot hold files').waitFor({ state: 'detached' })
+  await page.keyboard.type(' and')
+  await button(page, 'Show or hide sidebar').click()
+  await page.keyboard.type(' two')
+  await Promise.all([page.waitForEvent('filechooser'), button(page, 'Add attachment').click()])
+  await page.keyboard.type(' more')
+  await editor(page).getByText('One and two more').waitFor()
+})
+
 test('a click puts the caret where it hits, also in a line with a formula, below code and beside the text', async ({
   app,
   backend,

@@ -77,7 +77,10 @@ export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
           <BaseToast.Title className="font-semibold wrap-break-word" />
           <BaseToast.Description className="wrap-break-word text-muted-foreground" />
         </div>
-        <BaseToast.Action className={buttonClassNames({ variant: 'secondary', size: 'sm' })} />
+        <BaseToast.Action
+          onMouseDown={(event) => event.preventDefault()}
+          className={buttonClassNames({ variant: 'secondary', size: 'sm' })}
+        />
         <ToastClose />
       </ToastContent>
     </Toast>
@@ -111,6 +114,8 @@ export function ToastClose({ className, children, ...props }: PrimitiveProps<typ
       aria-label={uiClose()}
       // The Tab key reaches it also while the toasts are stacked.
       aria-hidden={undefined}
+      // It is gone after the click. Who is writing writes on.
+      onMouseDown={(event) => event.preventDefault()}
       render={<Button variant="ghost" size="icon-sm" />}
       className={joinClassNames('relative -my-0.5 -me-1 after:absolute after:-inset-2', className)}
       {...props}

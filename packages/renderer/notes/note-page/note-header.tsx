@@ -59,7 +59,12 @@ export function NoteHeader({
           </Button>
         )}
         {onAddAttachment && (
-          <SurfaceHeaderIconButton aria-label={attachmentAdd()} data-tip={attachmentAdd()} onClick={onAddAttachment}>
+          <SurfaceHeaderIconButton
+            aria-label={attachmentAdd()}
+            data-tip={attachmentAdd()}
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={onAddAttachment}
+          >
             <InterfaceIconAttachAdd />
           </SurfaceHeaderIconButton>
         )}

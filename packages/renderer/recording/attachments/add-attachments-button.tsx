@@ -29,6 +29,7 @@ export function AddAttachmentsButton({ recording }: { recording: LocalRecordingH
       <SurfaceHeaderIconButton
         aria-label={recordingAddAttachments()}
         disabled={!canAdd || isFull}
+        onMouseDown={(event) => event.preventDefault()}
         onClick={pickAttachments}
       >
         <InterfaceIconAttachAdd />

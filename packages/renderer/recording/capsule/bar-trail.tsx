@@ -7,6 +7,7 @@ import { Spinner } from '#renderer/ui/spinner'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getLocalRecordingPage } from '../engine/session-host'
 import { RecordingFinishBar } from '../finish/recording-finish-bar'
+import { endUserEntry } from '../finish/user-entry'
 import { useStartRecordingCommand } from '../use-start-recording-command'
 import type { RecordingBarTrail } from './bar-view'
 
@@ -66,7 +67,11 @@ function Controls({
         size="lg"
         data-tip={recordingFinishHint()}
         className="gap-2 bg-recording px-3 text-recording-foreground hover:bg-recording/85"
-        onClick={() => void recording.stop()}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => {
+          endUserEntry()
+          void recording.stop()
+        }}
       >
         <span className="size-2 rounded-[2px] bg-current" />
         {recordingFinish()}

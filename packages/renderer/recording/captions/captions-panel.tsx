@@ -60,7 +60,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
     <>
       <PanelToolbar title={texts.captionsTitle()}>
         {isOffline && (
-          <Button variant="ghost" onClick={retryCaptions}>
+          <Button variant="ghost" onMouseDown={(event) => event.preventDefault()} onClick={retryCaptions}>
             {texts.captionsReconnect()}
           </Button>
         )}
@@ -74,6 +74,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           label={texts.captionsLarger()}
           aria-pressed={isLarge}
           className="aria-pressed:bg-foreground/7 aria-pressed:text-foreground"
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => recordingCaptionLensAtom.set(!isLarge)}
         >
           <span aria-hidden="true" className="text-row font-semibold">

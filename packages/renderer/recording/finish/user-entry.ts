@@ -1,5 +1,6 @@
 import { isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 
 /**
@@ -10,10 +11,23 @@ import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 export const isUserEntering = createExternalStore(false)
 
 let isChoosingFile = false
+let hasEnded = false
 
 function update(): void {
   const focused = document.activeElement
-  isUserEntering.set(isChoosingFile || isEditableTarget(focused) || isInsideEditorOverlay(focused))
+  const isInText = isEditableTarget(focused) || isInsideEditorOverlay(focused)
+  isUserEntering.set(isChoosingFile || (isInText && !hasEnded))
+}
+
+/** The user has clicked "Finish". The caret stays in the text, but holds nothing up until they write on. */
+export function endUserEntry(): void {
+  hasEnded = readComposingNode() === null
+  update()
+}
+
+function writeOn({ target }: Event): void {
+  if (isEditableTarget(target)) hasEnded = false
+  update()
 }
 
 function followDialog({ type, target }: Event): void {
@@ -22,6 +36,7 @@ function followDialog({ type, target }: Event): void {
 }
 
 for (const type of ['click', 'change', 'cancel']) document.addEventListener(type, followDialog, true)
+for (const type of ['beforeinput', 'mousedown']) document.addEventListener(type, writeOn, true)
 document.addEventListener('focusin', update)
 // While the field loses the focus, it is not known yet where that goes.
 document.addEventListener('focusout', () => setTimeout(update))

@@ -86,6 +86,7 @@ export function RecordingNoticeSheet({ notice, surface, microphoneControl, ...pr
               className="-m-0.5"
               aria-label={noticeCollapse()}
               data-tip={noticeCollapse()}
+              onMouseDown={(event) => event.preventDefault()}
               onClick={collapse}
             >
               <MaterialSymbolIconExpandMore className="size-4" />

@@ -19,6 +19,8 @@ export function SidebarToggleButton({ className }: { className?: string }) {
       aria-expanded={isOpen}
       aria-controls={NAVIGATION_ELEMENT_ID}
       className={className}
+      // Who is writing writes on after the click.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => workspace.setNavigationOpen(!isOpen)}
     >
       <InterfaceIconPanelArrowLeft className={joinClassNames(ICON, !isOpen && 'opacity-0')} />
