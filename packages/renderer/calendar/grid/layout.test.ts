@@ -8,7 +8,15 @@ import { buildTimedDayBuckets, layoutDayColumn } from '../time-grid/day-column-l
 import type { TodoTarget } from '../todos/grouped-todos'
 
 const todoAt = (timeMin: number): TodoTarget => ({
-  todo: { todoId: String(timeMin), content: '', priority: 'normal', day: MONDAY, timeMin, isCompleted: false },
+  todo: {
+    todoId: String(timeMin),
+    createTime: 0,
+    content: '',
+    priority: 'normal',
+    day: MONDAY,
+    timeMin,
+    isCompleted: false,
+  },
 })
 
 function layout(hours: [number, number][], todoMinutes: number[] = []) {

@@ -19,6 +19,7 @@ export type TodoPriority = keyof typeof TODO_TYPE
 
 export interface CalendarTodo {
   readonly todoId: string
+  readonly createTime: number
   readonly content: string
   readonly priority: TodoPriority
   readonly day: string | null
@@ -78,6 +79,7 @@ function mapTodo(todo: api.ServerTodo, isCompleted = todo.isCompleted ?? false):
   const day = todo.date && todo.date > 0 ? dayOfTodo(todo.date, timeMin ?? 0) : null
   return {
     todoId: todo.todoId,
+    createTime: todo.createTime ?? 0,
     content: todo.content ?? todo.title ?? '',
     priority: todo.type === TODO_TYPE.priority ? 'priority' : 'normal',
     day,
@@ -86,7 +88,10 @@ function mapTodo(todo: api.ServerTodo, isCompleted = todo.isCompleted ?? false):
   }
 }
 
-/** Joins the open and the completed record of each group. */
+/**
+ * Joins the open and the completed record of each group. A reply names open todos first; here they are in the order of
+ * their age, so that one that is ticked keeps its place.
+ */
 export function mapGroupedTodos(reply: CallReply<typeof api.listGroupedTodos>): GroupedTodos {
   const { inbox = [], openGroups = [], completedGroups = [] } = reply ?? {}
   const groups = new Map<string, CalendarTodoGroup>()
@@ -103,7 +108,9 @@ export function mapGroupedTodos(reply: CallReply<typeof api.listGroupedTodos>): 
       todos: [...(known?.todos ?? []), ...todos],
     })
   }
-  return { inbox: inbox.map((todo) => mapTodo(todo)), groups: [...groups.values()] }
+  return mapLists({ inbox: inbox.map((todo) => mapTodo(todo)), groups: [...groups.values()] }, (todos) =>
+    todos.toSorted((a, b) => a.createTime - b.createTime),
+  )
 }
 
 export function listTodos({ inbox, groups }: GroupedTodos): TodoTarget[] {

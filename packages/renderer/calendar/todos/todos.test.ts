@@ -5,7 +5,14 @@ import { createTodo, listGroupedTodos, updateTodo } from '#shared/backend-api/to
 import { localInstant } from '#shared/calendar-domain/day'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { MONDAY } from '../events.fixture'
-import { applyTodoUpdate, findTodo, mapGroupedTodos, type TodoPatch, toTodoUpdateRequest } from './grouped-todos'
+import {
+  applyTodoUpdate,
+  findTodo,
+  listTodos,
+  mapGroupedTodos,
+  type TodoPatch,
+  toTodoUpdateRequest,
+} from './grouped-todos'
 import { createTodoMutations } from './todo-mutations'
 import { todoRepo } from './todo-repo'
 import { orderTodos } from './use-stable-todo-order'
@@ -109,4 +116,16 @@ test('open todos come first by date, and a ticked one keeps its place while the 
   const ticked = applyTodoUpdate(listed, { kind: 'patch', todoId: 'sooner', patch: { isCompleted: true } })
   expect(shown(false, ticked, listed)).toEqual(open)
   expect(shown(false, ticked)[0]).toBe('open: h2 later g1 undated')
+})
+
+test('a ticked todo keeps its place among others of the same time, though replies name it last', () => {
+  const [first, second] = ['first', 'second'].map((todoId, createTime) => ({ todoId, createTime }))
+  const read = (reply: unknown) =>
+    listTodos(mapGroupedTodos(listGroupedTodos.reply.parse(reply))).map(({ todo }) => todo.todoId)
+  expect(read({ inbox: [second, { ...first, isCompleted: true }] })).toEqual(['first', 'second'])
+  const records = {
+    openGroups: [{ groupId: 'g', todos: [second] }],
+    completedGroups: [{ groupId: 'g', todos: [first] }],
+  }
+  expect(read(records)).toEqual(['first', 'second'])
 })
