@@ -175,12 +175,13 @@ test('an answer is copied without its markers, its notice leaves Send in reach, 
   await composer(page).click()
   await page.keyboard.type('מתי הטחנה עובדת? mill')
   await button(page, 'Copy').last().click()
+  await page.keyboard.type(' wheel')
   await page.getByText('Copied').waitFor()
   const box = await page.locator('[data-slot="ai-composer"]').boundingBox()
   await composer(page).focus()
   await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) / 2, (box?.y ?? 0) + (box?.height ?? 0) - 20)
   await page.keyboard.type('!')
-  expect(await composer(page).inputValue()).toBe('מתי הטחנה עובדת? mill!')
+  expect(await composer(page).inputValue()).toBe('מתי הטחנה עובדת? mill wheel!')
   await button(page, 'Send').click({ timeout: 2000 })
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/lets the water go\.\*\*\n\n.* too\.$/)
 
@@ -191,7 +192,7 @@ test('an answer is copied without its markers, its notice leaves Send in reach, 
   expect(await readDirections(replies(page).last().locator('p, blockquote'))).toEqual(['ltr', 'rtl', 'rtl'])
 
   // What is pasted goes where typed words go, though the button has the focus.
-  await button(page, 'Copy').last().click()
+  await button(page, 'Copy').last().press('Enter')
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain('עובדת')
   await page.keyboard.press('Control+v')
   await expect.poll(() => composer(page).inputValue()).toContain('עובדת')

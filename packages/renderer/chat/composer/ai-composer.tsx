@@ -38,7 +38,7 @@ export function AiComposer({ onStop, isStopping, ...props }: AiComposerProps) {
   return (
     <ComposerFrame label={m.composerLabel()} {...props}>
       <ComposerAddMenu composer={composer} offersSkills />
-      <ModelTierMenu />
+      <ModelTierMenu field={composer.fieldRef} />
       {onStop === undefined ? (
         <Button
           key="send"
@@ -67,7 +67,7 @@ export function AiComposer({ onStop, isStopping, ...props }: AiComposerProps) {
   )
 }
 
-function ModelTierMenu() {
+function ModelTierMenu({ field }: { field: Composer['fieldRef'] }) {
   const tier = useStore(modelTier)
   const hasTiers = useServiceHas('model_tiers')
   if (!hasTiers) return <span className="ms-auto" />
@@ -81,7 +81,7 @@ function ModelTierMenu() {
         {TIERS[tier].name}
         <InterfaceIconChevronDown data-icon="inline-end" />
       </DropdownMenuTrigger>
-      <DropdownMenuContent align="end">
+      <DropdownMenuContent align="end" finalFocus={field}>
         <DropdownMenuRadioGroup value={tier} onValueChange={modelTier.set}>
           {MODEL_TIERS.map((name) => (
             <DropdownMenuRadioItem key={name} value={name} closeOnClick>

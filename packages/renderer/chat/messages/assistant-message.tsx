@@ -82,7 +82,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         >
           {branch && <BranchSwitch branch={branch} />}
           {prose !== '' && (
-            <ToolbarButton label={m.chatCopy()} onClick={copy}>
+            <ToolbarButton label={m.chatCopy()} onMouseDown={(event) => event.preventDefault()} onClick={copy}>
               <ControlIconCopy />
             </ToolbarButton>
           )}
@@ -114,7 +114,12 @@ function FeedbackButton({ kind, runId, given }: { kind: Feedback; runId: string;
   }
 
   return (
-    <ToolbarButton label={kind === 'like' ? m.chatLike() : m.chatDislike()} aria-pressed={isGiven} onClick={toggle}>
+    <ToolbarButton
+      label={kind === 'like' ? m.chatLike() : m.chatDislike()}
+      aria-pressed={isGiven}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={toggle}
+    >
       {kind === 'like' ? <ControlIconThumbUp /> : <ControlIconThumbDown />}
       {burstKey > 0 && <FeedbackBurst key={burstKey} isLike={kind === 'like'} />}
     </ToolbarButton>

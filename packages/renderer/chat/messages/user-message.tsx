@@ -53,7 +53,11 @@ export const UserMessageRow = memo(function UserMessageRow({
         <div className="flex max-w-full items-end gap-1">
           <MessageToolbar label={m.chatUserActions()}>
             {!hasReply && message.branch && <BranchSwitch branch={message.branch} />}
-            <ToolbarButton label={m.chatCopy()} onClick={() => void copyWithToast(text || message.content)}>
+            <ToolbarButton
+              label={m.chatCopy()}
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => void copyWithToast(text || message.content)}
+            >
               <ControlIconCopy />
             </ToolbarButton>
             {!message.isUnsent && !hasReply && (
