@@ -15,7 +15,7 @@ import {
   setDraftStartTime,
   toggleDraftAllDay,
 } from './form-changes'
-import { buildTimeOptions, parseTypedEnd, parseTypedTime } from './time-options'
+import { buildTimeOptions, parseTypedEnd, parseTypedStart, parseTypedTime } from './time-options'
 
 const form = (startMin: number, endMin: number) => createEditorForm({ day: MONDAY, startMin, endMin })
 
@@ -148,6 +148,10 @@ test.each([
   ['09:00', 540],
 ])('after a start at 7:30 PM, “%s” ends at minute %i', (typed, minute) => {
   expect(parseTypedEnd(typed, 1170)).toBe(minute)
+})
+
+test('a start at “2” is in the afternoon, and one at “02:00”, “2 AM” or “7” is not', () => {
+  expect(['2', '2:30', '02:00', '2 AM', '7'].map(parseTypedStart)).toEqual([840, 870, 120, 120, 420])
 })
 
 test('the list of ends runs from the start to the same time on the next day', () => {

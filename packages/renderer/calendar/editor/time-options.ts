@@ -49,11 +49,19 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
   return ((hour % 12) + (isAfternoon ? 12 : 0)) * 60 + minute
 }
 
+/** In English, “2” can mean 2 AM and 2 PM. “02” cannot. */
+const leavesHalfOpen = (typed: string) => getCurrentLocale() === 'en' && /^\s*[1-9][\d:.\s]*$/.test(typed)
+
+/** In English, “2” as a start means 2 PM. */
+export function parseTypedStart(typed: string): number | null {
+  const minute = parseTypedTime(typed, false)
+  return minute !== null && minute < 5 * 60 && leavesHalfOpen(typed) ? minute + DAY_MINUTES / 2 : minute
+}
+
 /** In English, “9” as the end of what starts at 7:30 PM means 9 PM. */
 export function parseTypedEnd(typed: string, startMin: number | undefined): number | null {
   const minute = parseTypedTime(typed, true)
-  const namesHalf = getCurrentLocale() !== 'en' || !/^\s*[1-9][\d:.\s]*$/.test(typed)
-  if (minute === null || startMin === undefined || minute > startMin || namesHalf) return minute
+  if (minute === null || startMin === undefined || minute > startMin || !leavesHalfOpen(typed)) return minute
   const halfDayLater = minute + DAY_MINUTES / 2
   return halfDayLater > startMin && halfDayLater <= DAY_MINUTES ? halfDayLater : minute
 }
