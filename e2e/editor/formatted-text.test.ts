@@ -123,6 +123,25 @@ test('selected words can be dragged to where the toolbar was', async () => {
   await expectSaved('bba\n\n&#32;cc')
 })
 
+test.each([
+  ['a b\n\nc d\n\ne f', 'e f', 'a b', 'e f\n\na b\n\nc d'],
+  ['- a b\n- c d\n  - e f', 'c d', 'a b', '- c d\n  - e f\n- a b'],
+  ['- a b\n- c d\n\ne f', 'e f', 'c d', '- a b\n- e f\n- c d'],
+  ['# a b\n\n- c d\n\ne f', 'c d', 'a b', '- c d\n\n# a b\n\ne f'],
+])('whole lines are dragged in front of others: %j', async (markdown, dragged, target, moved) => {
+  await edit(markdown)
+  const line = await editor().getByText(dragged, { exact: true }).boundingBox()
+  const place = await editor().getByText(target, { exact: true }).boundingBox()
+  if (line === null || place === null) throw new Error('The memo is not shown')
+  await page.mouse.click(line.x + 5, line.y + 9, { clickCount: 3 })
+  await button('Bold').waitFor()
+  await page.mouse.down()
+  await page.mouse.move(line.x + 15, line.y + 9, { steps: 4 })
+  await page.mouse.move(place.x + 1, place.y + 9, { steps: 8 })
+  await page.mouse.up()
+  await expectSaved(moved)
+})
+
 test('links are added, refused, changed and removed', async () => {
   const address = page.getByRole('textbox', { name: 'Link address' })
   await edit('the gates')

@@ -8,6 +8,7 @@ import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
 import { isTextOnlyCell } from '../extensions/table'
 import { CLOSED_BLOCKS } from '../extensions/trailing-paragraph'
+import { moveLines } from './move-lines'
 import { isPlainTextIn, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 
@@ -242,6 +243,7 @@ export const smartPaste = Extension.create({
           const place = view.posAtCoords({ left: event.clientX, top: event.clientY })
           if (place === null) return false
           const $hit = doc.resolve(place.pos)
+          if (isMoved && moveLines(view, $hit)) return true
           const $above = placeAbove($hit, slice)
           const fitting = $above ? withoutEmptyStart(slice) : fitBetween($hit, $hit, slice, editor)
           if ($above === null && fitting === slice) return false
