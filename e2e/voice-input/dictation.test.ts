@@ -86,6 +86,21 @@ test('two dictations in a row have a space between them', async () => {
   await question.clear()
 })
 
+test('what is selected in the window that somebody changes to while speaking is not replaced', async () => {
+  const { desktop, main, pressFn, releaseFn, capsuleSays, speak } = voice
+  const question = main.getByRole('textbox', { name: 'Message' })
+  await question.fill('Dear Ada,')
+  await question.selectText()
+  await desktop.focus('mousepad')
+  await pressFn()
+  await capsuleSays('Listening')
+  await speak()
+  await bringToFront(main)
+  await releaseFn()
+  await expect.poll(() => question.inputValue(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(`Dear Ada, ${SPOKEN_TEXT} `)
+  await question.clear()
+})
+
 test('a dictation beside a bold word in the middle of a sentence ends without a full stop', async () => {
   const { main } = voice
   await main.getByRole('button', { name: 'New', exact: true }).click()

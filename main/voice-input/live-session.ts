@@ -152,7 +152,7 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   const orchestrator = parts.createOrchestrator({
     authenticated: options.isSignedIn,
     getOverlayWindowIds: () => overlay.getWindowIds(windows),
-    ownFocusIsTextInput: () => overlay.ownFocusIsTextInput(windows),
+    ownFocusIsTextInput: (keepsSelection) => overlay.ownFocusIsTextInput(windows, keepsSelection),
   })
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,

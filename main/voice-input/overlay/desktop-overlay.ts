@@ -20,7 +20,7 @@ export interface DesktopOverlay {
   createWindows(events: OverlayEvents): HudWindowManager
   /** The native window numbers of the windows. */
   getWindowIds(windows: HudWindowManager): readonly number[]
-  ownFocusIsTextInput(windows: HudWindowManager): Promise<OwnFocus>
+  ownFocusIsTextInput(windows: HudWindowManager, keepsSelection: boolean): Promise<OwnFocus>
 }
 
 const WINDOW_SOURCE_ID = /^window:(\d+):/
@@ -74,10 +74,10 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
         const id = window?.getMediaSourceId().match(WINDOW_SOURCE_ID)?.[1]
         return id === undefined ? [] : [Number(id)]
       }),
-    async ownFocusIsTextInput(windows) {
+    async ownFocusIsTextInput(windows, keepsSelection) {
       // A focused card would receive the text instead of the target program.
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()
-      return readOwnWindowFocus(getFocusedOwnWindow(windows))
+      return readOwnWindowFocus(getFocusedOwnWindow(windows), keepsSelection)
     },
   }
 }

@@ -42,7 +42,8 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   getOverlayWindowIds?(): readonly number[]
   /** The display under the mouse pointer. */
   getSessionDisplayId?(): number
-  ownFocusIsTextInput?(): Promise<OwnFocus>
+  /** To keep what is selected there, the caret is put behind it. */
+  ownFocusIsTextInput?(keepsSelection: boolean): Promise<OwnFocus>
   isGuideRawDictationActive?(): boolean
   isOnline?(): boolean
   isScreenLocked?(): boolean

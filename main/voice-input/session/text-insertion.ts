@@ -21,7 +21,7 @@ export interface TextInsertion {
 export interface TextInsertionOptions {
   readonly textWorkflow: TextWorkflow
   readonly selection: SelectionCapture
-  readonly ownFocusIsTextInput?: () => Promise<OwnFocus>
+  readonly ownFocusIsTextInput?: (keepsSelection: boolean) => Promise<OwnFocus>
 }
 
 function notDelivered(reason: TextDeliveryReason): TextDeliveryOutcome {
@@ -35,7 +35,9 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
   let heldTrace: VoiceInputPerformanceTrace | null = null
 
   async function deliverToFocus(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {
-    const focus = ownFocusIsTextInput ? await ownFocusIsTextInput() : null
+    // What was selected since, or already in another window, is not meant to be replaced.
+    const keepsSelection = selection.getEntry()?.settled?.kind === 'none'
+    const focus = ownFocusIsTextInput ? await ownFocusIsTextInput(keepsSelection) : null
     if (signal.aborted) return { kind: 'cancelled' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')

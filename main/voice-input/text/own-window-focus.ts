@@ -60,9 +60,18 @@ const CONTEXT_SCRIPT = `(() => {
   return texts
 })()`
 
+const LEAVE_SELECTION_SCRIPT = `(() => {
+  const element = ${FIND_FOCUSED}
+  const selection = element.ownerDocument.getSelection()
+  // As the arrow key does: into the text, also where everything is selected.
+  if (element.value === undefined) selection.isCollapsed || selection.modify('move', 'forward', 'character')
+  else if (element.selectionEnd !== null) element.selectionStart = element.selectionEnd
+})()`
+
 /** Only a field that can take text is read. */
-const PROBE_SCRIPT = `(() => {
+const createProbe = (keepsSelection: boolean) => `(() => {
   const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
+  if (${keepsSelection} && state === 'editable') ${LEAVE_SELECTION_SCRIPT}
   const [before, after] = state === 'editable' ? ${CONTEXT_SCRIPT} : ['', '']
   return { state, textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
 })()`
@@ -70,13 +79,13 @@ const PROBE_SCRIPT = `(() => {
 const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string(), textAfter: z.string() })
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
-export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<OwnFocus> {
+export async function readOwnWindowFocus(window: BrowserWindow | null, keepsSelection = false): Promise<OwnFocus> {
   if (window === null || window.isDestroyed()) return null
   let timer: NodeJS.Timeout | undefined
   const timeout = new Promise<null>((resolve) => {
     timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
   })
-  const answer = window.webContents.executeJavaScript(PROBE_SCRIPT, false).catch(() => null)
+  const answer = window.webContents.executeJavaScript(createProbe(keepsSelection), false).catch(() => null)
   const { data } = probeSchema.safeParse(await Promise.race([answer, timeout]))
   clearTimeout(timer)
   if (data === undefined) return null
