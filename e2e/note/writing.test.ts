@@ -20,8 +20,11 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   await page.waitForURL(({ search }) => search === '')
   await page.keyboard.type(' gate #repairs')
   await page.keyboard.press('ControlOrMeta+Enter')
-  // Who writes on has the words there, too.
+  // Who writes on has the words where the caret was.
   await page.keyboard.type('by May')
+  await page.keyboard.press('Control+ArrowLeft')
+  await page.keyboard.press('Escape')
+  await page.keyboard.type('early ')
   await button(page, 'Add memo').click()
   await editor(page).pressSequentially('Then paint it')
   await button(memos(page).last(), 'Memo color').click()
@@ -35,7 +38,7 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
     .toMatchObject({
       title: 'Spring jobs',
       memos: [
-        { content: 'Oil the sluice gate #repairs by May', tags: ['repairs'] },
+        { content: 'Oil the sluice gate #repairs by early May', tags: ['repairs'] },
         { content: 'Then paint it', color: 'woad' },
       ],
     })

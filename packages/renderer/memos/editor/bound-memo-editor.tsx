@@ -14,7 +14,7 @@ import { useSaveSnapshot } from './use-memo-saves'
 /** Where the caret goes: to the point, or to the end. A new object moves it again. */
 export interface CaretRequest {
   readonly point?: Point
-  /** What an editor that opens with this request begins with, as if it had been typed into it. */
+  /** What an editor that opens with this request begins with, as if it had been typed where its caret was last. */
   readonly typed?: string
 }
 
@@ -70,11 +70,13 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
 
   useLayoutEffect(() => {
     if (module === null || editor === null || editor.isDestroyed) return
-    const { point } = caret
+    const { point, typed } = caret
     const { left, right } = editor.view.dom.getBoundingClientRect()
     // A click beside the text means the line there.
     const inText = point && { ...point, x: Math.min(Math.max(point.x, left + 1), right - 1) }
-    module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : editor.state.doc.content.size)
+    const { doc, selection } = editor.state
+    const place = typed === undefined ? doc.content.size : selection.head
+    module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : place)
     if (earlyText.current) editor.view.pasteText(earlyText.current)
     earlyText.current = ''
     scrollCaretIntoView(editor.view)

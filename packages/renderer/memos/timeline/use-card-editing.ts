@@ -29,8 +29,13 @@ function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_S
   return target instanceof Element && target.closest(`${selector}, [data-memo-notices]`) !== null
 }
 
-function typesText({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
-  return key.length === 1 && !ctrlKey && !metaKey
+function typesText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !ctrlKey && !metaKey && !altKey
+}
+
+function isCaretBehindWord(): boolean {
+  const { anchorNode, anchorOffset } = window.getSelection() ?? {}
+  return anchorNode instanceof Text && /\S$/.test(anchorNode.data.slice(0, anchorOffset))
 }
 
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
@@ -40,8 +45,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   const [isSuspended, setSuspended] = useState(false)
   /** A card that opens by itself must not end before its editor has taken the focus from the menu that led here. */
   const hadFocus = useRef(false)
-  /** The user has finished by a key and may write on. Elsewhere, a key on a card does not change its text. */
-  const mayWriteOn = useRef(false)
+  /**
+   * The user has finished by a key and may write on: what then separates the next word from the last. Elsewhere, a key on
+   * a card does not change its text.
+   */
+  const wordSeparator = useRef<string | null>(null)
 
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
@@ -79,8 +87,9 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   function finish(event: SyntheticEvent): void {
     event.preventDefault()
     event.stopPropagation()
+    const separator = isCaretBehindWord() ? ' ' : ''
     card.current?.focus({ preventScroll: true })
-    mayWriteOn.current = true
+    wordSeparator.current = separator
     onDone()
   }
 
@@ -113,10 +122,12 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
         onStartEdit?.()
       }
       // The key's own character goes into the editor.
-      if (!isEditing && mayWriteOn.current && typesText(event)) onStartEdit?.(undefined, event.key === ' ' ? '' : ' ')
+      if (!isEditing && wordSeparator.current !== null && typesText(event)) {
+        onStartEdit?.(undefined, /[\p{L}\p{N}]/u.test(event.key) ? wordSeparator.current : '')
+      }
     },
     onBlur() {
-      mayWriteOn.current = false
+      wordSeparator.current = null
     },
   }
 
