@@ -2,7 +2,8 @@ import { splitWords } from '../words'
 
 /** Words of questions about recorded calls. What is said in a call is seldom found by them. */
 const CALLS = new Set(
-  `call calls meeting meetings recording recordings anruf anrufe anrufen telefonat gesprach gesprache besprechung aufnahme
+  `call calls meeting meetings recording recordings talk talked speak spoke spoken
+  anruf anrufe anrufen telefonat telefoniert geredet gesprach gesprache besprechung aufnahme
   appel appels reunion enregistrement llamada llamadas grabacion chamada chamadas reuniao gravacao
   会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
@@ -11,12 +12,11 @@ const PROMISED = new Set(
   combinamos combinado 答应 答應 承诺 承諾 約束`.split(/\s+/),
 )
 
-/** What comes of a call. Without one, they ask for todos, which are no notes. */
-const RESULTS = new Set(
-  `action actions item items minutes next step steps task tasks todo todos list after others
-  aufgabe aufgaben protokoll nachste nachsten schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(
-    /\s+/,
-  ),
+/** Who takes part in a call, and what comes of it. Without one, they ask for todos or contacts, which are no notes. */
+const OF_A_CALL = new Set(
+  `client clients customer customers people action actions item items decided decisions deadline deadlines minutes next step
+  steps task tasks todo todos list after others kunde kunden leute entschieden aufgabe aufgaben protokoll nachste nachsten
+  schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
 )
 
 /** Words that are in most questions and say nothing about their subject. */
@@ -68,6 +68,6 @@ export function searchWordsOf(question: string): string[] {
  */
 export function isOnlyAboutCalls(question: string, isFollowUp = false): boolean {
   const words = searchWordsOf(question)
-  const hasSubject = words.some((word) => ![CALLS, PROMISED, RESULTS].some((known) => known.has(word)))
+  const hasSubject = words.some((word) => ![CALLS, PROMISED, OF_A_CALL].some((known) => known.has(word)))
   return !hasSubject && words.some((word) => CALLS.has(word) || (!isFollowUp && PROMISED.has(word)))
 }
