@@ -42,6 +42,13 @@ test('records both sources apart, leaves out a pause, and goes on behind another
   expect(tonesOf(await finishAndDecode(app))).toEqual([['voice'], ['call']])
 
   await startFromSidebar(page)
+  await page.getByRole('textbox', { name: 'Title' }).fill('Next client')
+  await recordOn(page)
+  // Somebody has forgotten to finish it.
+  await startFromSidebar(page)
+  await page.getByRole('button', { name: 'New recording' }).click()
+  await page.keyboard.type('The one after')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('The one after')
   await recordOn(page)
   await page.getByRole('button', { name: 'More options' }).last().click()
   await page.getByRole('menuitem', { name: 'Discard recording' }).click()

@@ -33,6 +33,17 @@ export const recordingNew = message({
   de: 'Neue Aufnahme',
 })
 
+export const recordingUnfinished = message({
+  en: 'This recording is not finished yet',
+  'zh-CN': '这段录音还没有结束',
+  'zh-TW': '這段錄音還沒有結束',
+  ja: 'この録音はまだ終了していません',
+  fr: 'Cet enregistrement n’est pas encore terminé',
+  es: 'Esta grabación aún no ha terminado',
+  pt: 'Esta gravação ainda não terminou',
+  de: 'Diese Aufnahme ist noch nicht beendet',
+})
+
 export const recordingPause = message({
   en: 'Pause',
   'zh-CN': '暂停',

@@ -1,20 +1,38 @@
-import { useRouter, useSearch } from '@tanstack/react-router'
+import { type RegisteredRouter, useRouter, useSearch } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
-import { recordingGone } from '#renderer/messages/recording'
+import { recordingGone, recordingNew, recordingUnfinished } from '#renderer/messages/recording'
+import { noticeStillFailing } from '#renderer/messages/recording-notices'
 import { toastApi } from '#renderer/ui/toast-api'
-import { endStart, takeEarlyTitle } from '../early-title'
+import { catchEarlyTitle, endStart, takeEarlyTitle } from '../early-title'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
 import {
   RECORDING_ROUTE_PATH,
+  startOnRecordingPage,
   subscribeStartRequests,
   takeArrivedStartRequest,
   takePendingStartRequest,
 } from '../start-request'
 
 const IN_USE_CHECK_MS = 1500
+
+/** Who starts the recording of the next meeting may have forgotten to finish the last one. */
+function offerNewRecording(state: LocalRecordingPageState, router: RegisteredRouter): void {
+  const recording = state.kind === 'ready' ? state.recording : null
+  if (recording === null || !['recording', 'paused'].includes(recording.getSnapshot().phase)) return
+  const finishAndStart = async () => {
+    catchEarlyTitle()
+    if ((await recording.stop()).kind !== 'blocked') return startOnRecordingPage(router)
+    endStart()
+    toastApi.error(noticeStillFailing())
+  }
+  toastApi.info(recordingUnfinished(), {
+    id: 'recording-unfinished',
+    action: { label: recordingNew(), run: () => void finishAndStart() },
+  })
+}
 
 /**
  * Opens the recording that the address names, starts a requested one, or else prepares the page. The address is replaced
@@ -28,12 +46,14 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
   const hasChosen = useRef(false)
 
   useEffect(() => {
-    function start(): void {
+    async function start(): Promise<void> {
       hasChosen.current = true
-      void page.start().then(endStart)
+      const started = await page.start()
+      endStart()
+      if (started === null) offerNewRecording(page.getSnapshot(), router)
     }
-    if (takeArrivedStartRequest(router)) start()
-    return subscribeStartRequests(() => takePendingStartRequest('now') && start())
+    if (takeArrivedStartRequest(router)) void start()
+    return subscribeStartRequests(() => takePendingStartRequest('now') && void start())
   }, [page, router])
 
   // What was typed at a start that has failed is not the title of a later recording.
