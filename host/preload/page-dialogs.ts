@@ -80,6 +80,7 @@ function show(
   // The selection is lost with the focus, but menu commands need it, so it is restored afterwards.
   const selection = window.getSelection()
   const selected = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
+  const tellOfFocus = menu === undefined ? undefined : hideFocusEvents()
 
   const elements = buttons.map(createButton)
   for (const [index, element] of elements.entries()) {
@@ -106,7 +107,9 @@ function show(
   }
   dialog.onclose = () => {
     host.remove()
-    if (selected !== undefined) {
+    tellOfFocus?.()
+    // A text field has its own selection.
+    if (selected !== undefined && !document.activeElement?.matches('input, textarea')) {
       selection?.removeAllRanges()
       selection?.addRange(selected)
     }
@@ -126,6 +129,22 @@ function show(
     const left = Math.max(0, Math.min(menu.x ?? 0, innerWidth - dialog.offsetWidth))
     const top = Math.max(0, Math.min(menu.y ?? 0, innerHeight - dialog.offsetHeight))
     dialog.style.inset = `${top}px auto auto ${left}px`
+  }
+}
+
+/** A system menu leaves the focus where it is, so the page is not told that this one borrows it. */
+function hideFocusEvents(): () => void {
+  const hide = (event: Event) => event.stopImmediatePropagation()
+  const events = ['blur', 'focusout', 'focus', 'focusin']
+  for (const name of events) window.addEventListener(name, hide, true)
+  return () => {
+    const { activeElement: owner } = document
+    if (owner instanceof HTMLElement) {
+      // The closed dialog has given the focus back, but a text field without its caret.
+      owner.blur()
+      owner.focus({ preventScroll: true })
+    }
+    for (const name of events) window.removeEventListener(name, hide, true)
   }
 }
 

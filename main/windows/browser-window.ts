@@ -1,4 +1,4 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron'
+import { BrowserWindow, type BrowserWindowConstructorOptions, Menu } from 'electron'
 import { sendToWindow } from '#main/ipc/push'
 import type { SenderPolicy } from '#main/ipc/trusted-sender'
 import type { HostPlatform } from '#main/lib/host-platform'
@@ -54,6 +54,22 @@ function installHistoryGestures(window: BrowserWindow): void {
   })
 }
 
+/** The menu for texts, which Electron leaves to the application. A page that shows one of its own prevents it. */
+function installTextMenu(window: BrowserWindow): void {
+  window.webContents.on('context-menu', (_, { isEditable, selectionText }) => {
+    const enabled = selectionText !== ''
+    if (isEditable)
+      Menu.buildFromTemplate([
+        { role: 'cut', enabled },
+        { role: 'copy', enabled },
+        { role: 'paste' },
+        { type: 'separator' },
+        { role: 'selectAll' },
+      ]).popup({ window })
+    else if (enabled) Menu.buildFromTemplate([{ role: 'copy' }]).popup({ window })
+  })
+}
+
 /** Makes every ordinary window of the application, with the same security, title bar, material and navigation rules. */
 export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions): CreateBrowserWindow {
   const { platform, glass, senders, log } = options
@@ -91,6 +107,7 @@ export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions)
     installAutoShow(window, spec.showStrategy ?? 'ready-to-show', { ...options, log })
     watchPage(window)
     installHistoryGestures(window)
+    installTextMenu(window)
     installGuestPolicy(window.webContents, options.openExternal)
     return window
   }
