@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { recordingNamesOf } from '#shared/note-domain/recording-name'
-import { foldText, toSearchedText } from '#shared/text/fold-text'
+import { queryWords, toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
@@ -109,7 +109,7 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
   follow(store.follow({ written: follow, close }))
 
   return function findNotes(account: Account, keyword: string): StoredNote[] {
-    const words = wordsOf(keyword)
+    const words = queryWords(keyword)
     const found = findInIndex(words)
     return Object.values(account.data.notes).filter((note) => {
       if (note.isTrashed) return false
@@ -119,10 +119,6 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
       return words.every((word) => text.includes(word))
     })
   }
-}
-
-export function wordsOf(keyword: string): string[] {
-  return foldText(keyword).split(/\s+/).filter(Boolean)
 }
 
 /** The title, or what an untitled recording is called in each language. */

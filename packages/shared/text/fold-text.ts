@@ -44,10 +44,20 @@ export function unfoldedLength(text: string, length: number): number {
   return low
 }
 
+/** What stands behind a word in a sentence. A dictated query is one, and ends with a full stop. */
+const LAST_MARKS = /(?<=[\p{L}\p{N}])[.,;:!?。、]+$/u
+
+const withoutLastMarks = (text: string) => text.replace(LAST_MARKS, '')
+
+/** A query as one phrase to look for in folded texts. */
+export const foldQuery = (query: string) => withoutLastMarks(foldText(query).trim())
+
+export const queryWords = (query: string) => (foldQuery(query).match(/\S+/g) ?? []).map(withoutLastMarks)
+
 /** Whether every word of the query occurs in the text. */
 export function matchesQuery(text: string, query: string): boolean {
-  const words = foldText(query).match(/\S+/g)
-  if (words === null) return true
+  const words = queryWords(query)
+  if (words.length === 0) return true
   const searched = toSearchedText(text)
   return words.every((word) => searched.includes(word))
 }

@@ -17,6 +17,11 @@ test.each([
   ['データ', 'ﾃﾞｰﾀ', true],
   ['ビル', 'ビール', false],
   ['ハス', 'バス', false],
+  // As somebody says it who dictates the query.
+  ['A mill and its gate', 'Gate, mill. ', true],
+  ['会議の資料', '会議。', true],
+  ['Who? Anna', '?', true],
+  ['Anna', '?', false],
 ])('“%s” is found by “%s”: %s', (text, query, isFound) => {
   expect(matchesQuery(text, query)).toBe(isFound)
 })

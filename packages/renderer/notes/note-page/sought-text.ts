@@ -3,7 +3,7 @@ import { markdownToPlainText } from '#renderer/editor/memo-markdown/read-memo'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { buildAudioSegments } from '#renderer/recording/audio-workspace/transcript/segments'
 import { onNextInput } from '#renderer/shell/frame/panes'
-import { asFolded, foldText } from '#shared/text/fold-text'
+import { asFolded, foldQuery, foldText, queryWords } from '#shared/text/fold-text'
 
 /** What a search has found in a note. The note takes it when it is there. */
 export const soughtText = createExternalStore<{ readonly noteId: string; readonly text: string } | null>(null)
@@ -30,9 +30,8 @@ export function findSought(
     const parts = buildAudioSegments(rawSentences, id, [], modifiedSentences).flatMap((segment) => segment.parts)
     return { audio, parts, texts: parts.map((part) => foldText(part.text)) }
   })
-  const phrase = foldText(text).trim()
-  const words = phrase.split(/\s+/).toSorted((one, other) => other.length - one.length)
-  for (const wanted of asFolded([phrase, ...words])) {
+  const words = queryWords(text).toSorted((one, other) => other.length - one.length)
+  for (const wanted of asFolded([foldQuery(text), ...words])) {
     if (foldText(title).includes(wanted)) return undefined
     const memo = written.find((each) => each.text.includes(wanted))
     if (memo) return { memoId: memo.id, words: wanted }
