@@ -152,6 +152,12 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
             ? forget(waiting)
             : release(event.ts, waiting)
         case 'mode_toggle':
+          if (isComplete) return true
+          if (waiting.hasSpokenOn) {
+            // The question would take the dictation before it along.
+            dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
+            return release(event.ts, waiting)
+          }
           waiting.gestures.push(event)
           return true
         default:

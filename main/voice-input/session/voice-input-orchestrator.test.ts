@@ -245,6 +245,25 @@ test.each([
   expect([...kinds, session.getState().session.kind]).toEqual(next)
 })
 
+test('a question does not take along the dictation that still waits before it', async () => {
+  const { session, recording, calls } = startSession()
+  press(session)
+  await settled()
+  release(session)
+  press(session, 2100)
+  release(session, 3500)
+  press(session, 3700)
+  session.handleHotkeyGesture({ type: 'mode_toggle', ts: 3750 })
+  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(1)
+  release(session, 5000)
+  recording.take.onTranscribeDone('First.', undefined, 1)
+  await settled()
+  recording.take.onCaptureReady()
+  recording.take.onTranscribeDone('Second.', undefined, 1)
+  await settled()
+  expect(calls).toContain('type "Second."')
+})
+
 test('who speaks on after a question reads the answer when their words are written, or ends it with the keys', async () => {
   for (const endsQuestion of [false, true]) {
     const { session, recording, ai, calls } = startSession()
