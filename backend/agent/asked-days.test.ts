@@ -18,6 +18,7 @@ test.each([
   ['Mes notes de la semaine passée', LAST_WEEK],
   ['上个星期我写了什么？', LAST_WEEK],
   ['What did I write today?', { from: WEDNESDAY, to: '2026-12-31' }],
+  ['Fasse meinen Tag zusammen', { from: WEDNESDAY, to: '2026-12-31' }],
   ['What did we decide yesterday about the budget?', YESTERDAY],
   ['Qu’est-ce que j’ai écrit hier ?', YESTERDAY],
   ['What did I write the day before yesterday?', BEFORE_YESTERDAY],

@@ -11,7 +11,10 @@ const WEEK_IN_CHINESE = '(?:[周週]|星期|[礼禮]拜)'
 
 /** In folded texts of the eight languages. The day before yesterday holds the word for yesterday in some. */
 const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRange][] = [
-  [/\b(?:today|heute|aujourd'hui|hoy|hoje)\b|今天|今日/, (today) => ({ from: today, to: addDays(today, 1) })],
+  [
+    /\b(?:today|my day|heute|mein(?:en)? tag|aujourd'hui|ma journee|hoy|mi dia|hoje|meu dia)\b|今天|今日/,
+    (today) => ({ from: today, to: addDays(today, 1) }),
+  ],
   [
     /\b(?:day before yesterday|vorgestern|avant-hier|anteayer|anteontem)\b|前天|一昨日|おととい/,
     (today) => ({ from: addDays(today, -2), to: addDays(today, -1) }),
@@ -22,7 +25,7 @@ const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRan
   ],
   [
     new RegExp(
-      String.raw`\b(?:this week|diese[rn]? woche|cette semaine|esta semana)\b|今週|(?<!日)本[周週]|[这這][个個]?${WEEK_IN_CHINESE}`,
+      String.raw`\b(?:(?:this|my) week|(?:diese|meine)[rn]? woche|(?:cette|ma) semaine|(?:esta|mi|minha) semana)\b|今週|(?<!日)本[周週]|[这這][个個]?${WEEK_IN_CHINESE}`,
     ),
     (today) => ({ from: startOfWeek(today, MONDAY), to: addDays(today, 1) }),
   ],

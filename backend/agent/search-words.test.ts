@@ -56,6 +56,8 @@ test.each([
   'Which promises did I make in the meetings?',
   'Which clients have I talked to today?',
   'What was decided in the meetings?',
+  'List all my promises with dates',
+  'Summarise my day',
   'Mit wem habe ich heute telefoniert?',
   'Was habe ich heute versprochen?',
   'Qu’ai-je promis aujourd’hui ?',

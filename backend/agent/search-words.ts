@@ -1,10 +1,10 @@
 import { splitWords } from '../words'
 
-/** Words of questions about recorded calls. What is said in a call is seldom found by them. */
+/** Words of questions about recorded calls, or a day as a whole. What is said in a call is seldom found by them. */
 const CALLS = new Set(
-  `call calls meeting meetings recording recordings talk talked speak spoke spoken
-  anruf anrufe anrufen telefonat telefoniert geredet gesprach gesprache besprechung aufnahme
-  appel appels reunion enregistrement llamada llamadas grabacion chamada chamadas reuniao gravacao
+  `call calls meeting meetings recording recordings talk talked speak spoke spoken day
+  anruf anrufe anrufen telefonat telefoniert geredet gesprach gesprache besprechung aufnahme tag
+  appel appels reunion enregistrement journee llamada llamadas grabacion dia chamada chamadas reuniao gravacao
   会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
 const PROMISED = new Set(
@@ -14,7 +14,7 @@ const PROMISED = new Set(
 
 /** Who takes part in a call, and what comes of it. Without one, they ask for todos or contacts, which are no notes. */
 const OF_A_CALL = new Set(
-  `client clients customer customers people action actions item items decided decisions deadline deadlines minutes next step
+  `client clients customer customers people action actions item items decided decisions date dates deadline deadlines minutes next step
   steps task tasks todo todos list after others kunde kunden leute entschieden aufgabe aufgaben protokoll nachste nachsten
   schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
 )
