@@ -29,6 +29,9 @@ test('a take gets what was said before it began, and ends with the early recordi
   early.goOn()
   expect(early.keep(chunk('c'))).toBe(true)
   early.end()
+  recorder.startRecording.mockRejectedValueOnce(new Error('The microphone does not start'))
+  early.goOn()
+  early.end()
 
   await source.startRecording({ sessionId: 'early', collectFinalRecording: false })
   await vi.waitUntil(() => heard.length > 0)
@@ -38,5 +41,5 @@ test('a take gets what was said before it began, and ends with the early recordi
   expect(journal.moveToHistory).not.toHaveBeenCalled()
   expect(early.keep(chunk('d'))).toBe(false)
   await source.stopRecording('early')
-  expect([recorder.startRecording, recorder.stopRecording].map(({ mock }) => mock.calls.length)).toEqual([2, 2])
+  expect([recorder.startRecording, recorder.stopRecording].map(({ mock }) => mock.calls.length)).toEqual([3, 3])
 })

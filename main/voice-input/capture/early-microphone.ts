@@ -90,7 +90,8 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
       if (!early?.events || early.stopped === null) return
       // The take would end at a failure that is over, and hear nothing of what follows.
       early.events = early.events.filter(({ type }) => type !== 'error' && type !== 'permission_error')
-      early.started = start(early.sessionId)
+      // Without a microphone it still gets what was said before.
+      early.started = start(early.sessionId).catch(() => {})
       early.stopped = null
     },
     forget: () => void close()?.end(),
