@@ -33,7 +33,8 @@ export function addTodo(account: Account, todo: NewTodo): StoredTodo {
   const stored: StoredTodo = {
     todoId: todo.todoId ?? createId(),
     groupId: openGroup(account, todo)?.groupId ?? null,
-    createTime: Date.now(),
+    // Those that are made at once are listed in this order, too.
+    createTime: Math.max(Date.now(), (account.data.todos.at(-1)?.createTime ?? 0) + 1),
     content: todo.content,
     title: todo.title,
     type: todo.type ?? TODO_TYPE.normal,

@@ -89,8 +89,8 @@ function mapTodo(todo: api.ServerTodo, isCompleted = todo.isCompleted ?? false):
 }
 
 /**
- * Joins the open and the completed record of each group. A reply names open todos first; here they are in the order of
- * their age, so that one that is ticked keeps its place.
+ * Joins the open and the completed record of each group. A reply names open todos and groups first; here they are in the
+ * order of their age, so that one that is ticked keeps its place.
  */
 export function mapGroupedTodos(reply: CallReply<typeof api.listGroupedTodos>): GroupedTodos {
   const { inbox = [], openGroups = [], completedGroups = [] } = reply ?? {}
@@ -108,9 +108,11 @@ export function mapGroupedTodos(reply: CallReply<typeof api.listGroupedTodos>): 
       todos: [...(known?.todos ?? []), ...todos],
     })
   }
-  return mapLists({ inbox: inbox.map((todo) => mapTodo(todo)), groups: [...groups.values()] }, (todos) =>
+  const sorted = mapLists({ inbox: inbox.map((todo) => mapTodo(todo)), groups: [...groups.values()] }, (todos) =>
     todos.toSorted((a, b) => a.createTime - b.createTime),
   )
+  const ageOf = ({ todos }: CalendarTodoGroup) => todos[0]?.createTime ?? 0
+  return { ...sorted, groups: sorted.groups.toSorted((a, b) => ageOf(a) - ageOf(b)) }
 }
 
 export function listTodos({ inbox, groups }: GroupedTodos): TodoTarget[] {

@@ -128,4 +128,9 @@ test('a ticked todo keeps its place among others of the same time, though replie
     completedGroups: [{ groupId: 'g', todos: [first] }],
   }
   expect(read(records)).toEqual(['first', 'second'])
+  const ofTwoGroups = {
+    openGroups: [{ groupId: 'b', todos: [second] }],
+    completedGroups: [{ groupId: 'a', todos: [first] }],
+  }
+  expect(read(ofTwoGroups)).toEqual(['first', 'second'])
 })
