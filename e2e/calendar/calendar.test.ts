@@ -214,7 +214,8 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
 
   await calendar.drag(await calendar.slot(MONDAY, 10.25), await calendar.slot(FRIDAY, 14.75))
   await calendar.toast(/Todo moved to Mar 12, 2021 2:30\sPM/).waitFor()
-  await calendar.column(FRIDAY).getByRole('button', { name: 'Oil the gate', pressed: false, exact: true }).click()
+  // The second press of a double click does not take the tick away again.
+  await calendar.column(FRIDAY).getByRole('button', { name: 'Oil the gate', pressed: false, exact: true }).dblclick()
   await list.getByRole('button', { name: 'Oil the gate', pressed: true }).waitFor()
   await expect
     .poll(() => backend.control({ do: 'state', account: ACCOUNT, get: 'todos' }), SLOW)

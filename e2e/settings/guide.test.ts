@@ -49,7 +49,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
   await backend.control({ do: 'rule', path: '/ai/completions', status: 503 })
   await guide.getByRole('switch', { name: 'Deep polish' }).click()
   await guide.getByText('The text was not polished.').waitFor()
-  await guide.getByRole('switch', { name: 'Deep polish' }).click()
+  await guide.getByRole('switch', { name: 'Deep polish' }).press('Space')
   await guide.getByText('The filler words are gone').waitFor()
   expect(await box.inputValue()).toBe('We meet at nine.')
   await next.click()

@@ -82,7 +82,7 @@ test('a voice keyboard that failed to start says so and can be started again', a
   await masterSwitch.click()
   await page.getByRole('switch', { name: 'Speak instead of typing', checked: false }).waitFor()
 
-  await masterSwitch.click()
+  await masterSwitch.press('Space')
   const failure = page.getByText('The voice keyboard stopped working.')
   await failure.waitFor()
   await page.context().unrouteAll()

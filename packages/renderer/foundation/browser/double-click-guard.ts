@@ -1,6 +1,7 @@
 import type { Off } from '#shared/state/disposables'
 
 const LAYERS = '[role="menu"], [role="listbox"], [role="dialog"], [role="alertdialog"]'
+const TOGGLES = 'input[type="checkbox"], [role="checkbox"], [role="switch"], [aria-pressed]'
 /** Within these a second press makes a double click. */
 const DOUBLE_CLICK_MS = 500
 const DOUBLE_CLICK_PX = 6
@@ -12,9 +13,14 @@ interface Press extends Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 't
   readonly layer: WeakRef<Element> | null
 }
 
+function isToggle(pressed: Element): boolean {
+  return pressed.closest(TOGGLES) !== null || pressed.closest('label')?.control?.matches(TOGGLES) === true
+}
+
 /**
  * Many people click everything twice. When the first press has closed a menu or a dialog, or opened another one over it,
- * the second would reach something that they have not aimed at. Nothing on the page hears of it.
+ * the second would reach something that they have not aimed at. On a checkbox or a switch it would undo the first.
+ * Nothing on the page hears of it.
  */
 export function installDoubleClickGuard(target: Window = window): Off {
   const listening = new AbortController()
@@ -35,7 +41,8 @@ export function installDoubleClickGuard(target: Window = window): Off {
 
   function onPress(event: PointerEvent): void {
     const pressed = event.target instanceof Element ? event.target : null
-    isStray = isSecondPress(event) && first?.layer != null && !first.layer.deref()?.contains(pressed)
+    const hasLeftLayer = first?.layer != null && !first.layer.deref()?.contains(pressed)
+    isStray = isSecondPress(event) && (hasLeftLayer || (pressed !== null && isToggle(pressed)))
     if (isStray) {
       swallow(event)
       return
