@@ -368,7 +368,7 @@ test('who lets go of the keys after a long hold is told that the take goes on', 
   session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'dictation' })
   session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
   session.handleHotkeyGesture({ type: 'shortcut_up', ts: 15_000 })
-  expect(session.getSnapshot().toast).toMatchObject({ kind: 'extended_recording_hint', expiresAtMs: 17_200 })
+  expect(session.getSnapshot().toast).toMatchObject({ kind: 'extended_recording_hint', expiresAtMs: 25_000 })
 })
 
 test('a slow press that ends a hands-free take begins no other, and does not end the question it has sent', async () => {

@@ -77,6 +77,9 @@ export function startProcessing(
   if (!endsByItself && isNothingSaid(session, atMs)) {
     return withState(toIdleState(state, atMs), SESSION_EXIT_EFFECTS)
   }
+  const isToastOver =
+    toast?.kind === 'extended_recording_hint' ||
+    (stoppedByDurationLimit && toast?.kind === 'duration_limit_approaching')
   const mayDrain = !endsByItself && session.kind === 'preparing_hold'
   const effects: VoiceInputEffect[] = [
     { type: 'clear_timer', timerId: 'recording-threshold' },
@@ -107,7 +110,7 @@ export function startProcessing(
         phase: { kind: 'recognizing' },
         ...(stoppedByDurationLimit && { stoppedByDurationLimit }),
       },
-      toast: stoppedByDurationLimit && toast?.kind === 'duration_limit_approaching' ? null : toast,
+      toast: isToastOver ? null : toast,
       nowMs: atMs,
     },
     effects,
@@ -128,11 +131,9 @@ export function handleUserLeft(state: VoiceInputState, atMs: number): VoiceInput
   return startProcessing({ ...state, isUnattended: true }, atMs)
 }
 
-export function showHandsFreeHint(state: VoiceInputState, atMs: number): VoiceInputState {
-  return setToast(state, atMs, {
-    kind: 'extended_recording_hint',
-    activationShortcut: resolveActiveShortcut(state),
-  })
+export function showHandsFreeHint(state: VoiceInputState, atMs: number, durationMs?: number): VoiceInputState {
+  const activationShortcut = resolveActiveShortcut(state)
+  return setToast(state, atMs, { kind: 'extended_recording_hint', activationShortcut }, durationMs)
 }
 
 /** A hold that lasts becomes hands-free: the user may let go and speak on. */

@@ -161,9 +161,10 @@ test('a long hold goes on without the key and ends with the next press and relea
   const latched = play([down(), ready, { type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' }])
   expect(typesOf(latched.effects)).toEqual(['clear_timer', 'play_latch_cue'])
   expect(latched.state.toast).toMatchObject({ kind: 'extended_recording_hint', activationShortcut: { keys: ['fn'] } })
-  const released = play([up(11_500)], latched)
+  const released = play([up(11_500), { type: 'HANDS_FREE_BEGAN', atMs: 11_500 }], latched)
   expect(released.state.session).toBe(latched.state.session)
-  expect(play([down(20_000), up(20_050)], released).state.session.kind).toBe('transcribing')
+  const finished = play([down(20_000), up(20_050)], released)
+  expect(finished.state).toMatchObject({ session: { kind: 'transcribing' }, toast: null })
 })
 
 test.each([

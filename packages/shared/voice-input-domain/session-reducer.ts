@@ -46,7 +46,7 @@ import {
   resolveShouldShowCancel,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
-import { OVERDUE_ANSWER_MS } from './session-timings'
+import { HANDS_FREE_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
 import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
 import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import {
@@ -217,7 +217,7 @@ function reduceRecordingAndControlEvent(
     case 'INPUT_ACCEPTED_EARLY':
       return withState(setToast(state, atMs, { kind: 'listening_early' }, OVERDUE_ANSWER_MS))
     case 'HANDS_FREE_BEGAN':
-      return withState(showHandsFreeHint(state, atMs))
+      return withState(showHandsFreeHint(state, atMs, HANDS_FREE_TOAST_MS))
     default:
       return undefined
   }

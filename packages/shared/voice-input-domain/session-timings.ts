@@ -12,6 +12,8 @@ export const POST_STOP_CAPTURE_WAIT_MS = 1000
 export const OVERDUE_ANSWER_MS = 10_000
 
 export const TOAST_DURATION_MS = 2200
+/** After letting go, somebody waits for the text for a while before looking why it does not come. */
+export const HANDS_FREE_TOAST_MS = 10_000
 export const REWRITE_APPLIED_TOAST_MS = 2500
 export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
 export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
