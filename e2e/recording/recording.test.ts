@@ -39,6 +39,8 @@ test('records both sources apart, leaves out a pause, and goes on behind another
   await recordOn(page)
   expect(await page.evaluate('__TESSALOOM__.recordingCapture.relaunch()')).toMatchObject({ data: false })
   await sidebarRow(page).click()
+  await page.keyboard.type(' and a bell')
+  await page.getByText('Nine lamps and a bell').waitFor()
   expect(tonesOf(await finishAndDecode(app))).toEqual([['voice'], ['call']])
 
   await startFromSidebar(page)

@@ -12,6 +12,7 @@ interface RecordingMemosProps {
   recording: LocalRecordingHandle
   viewport: HTMLElement | null
   readOnly: boolean
+  initialEditing: boolean
 }
 
 function toTimelineEntry({ memoId: id, content, color, createTime }: RecordingMemo): TimelineEntry {

@@ -27,7 +27,12 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
   )
   // The field keeps its own text, so that typing never waits for the recording's next snapshot.
   const [title, setTitle] = useState(storedTitle)
-  const [isUntitled] = useState(() => storedTitle === '' && !recording.getSnapshot().sealed)
+  // Who comes back to a recording writes on in its memos.
+  const [start] = useState(() => {
+    const { content, sealed } = recording.getSnapshot()
+    if (sealed) return null
+    return content.title === '' && content.memos.length === 0 ? 'title' : 'memo'
+  })
 
   function rename(next: string): void {
     setTitle(next)
@@ -43,9 +48,9 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
     else if (early !== '') rename(early)
   })
   useLayoutEffect(() => {
-    takeEarlyText(isUntitled)
+    takeEarlyText(start === 'title')
     return subscribeStartEnds(() => takeEarlyText(false))
-  }, [isUntitled])
+  }, [start])
 
   return (
     <>
@@ -55,7 +60,7 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
         <NoteTitleField
           value={title}
           // Otherwise the focus goes back to the "New" menu, where typed words would open a new note.
-          autoFocus={isUntitled}
+          autoFocus={start === 'title'}
           onChange={rename}
           onEnter={() => memoList.current?.continueWriting()}
         />
@@ -65,7 +70,13 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
         {keptMs !== null && ` · ${formatDurationLabel(keptMs / 1000)}`}
       </NoteDate>
       <RecordingAttachments recording={recording} readOnly={isDiscarded} />
-      <RecordingMemos ref={memoList} recording={recording} viewport={viewport} readOnly={isDiscarded} />
+      <RecordingMemos
+        ref={memoList}
+        recording={recording}
+        viewport={viewport}
+        readOnly={isDiscarded}
+        initialEditing={start === 'memo'}
+      />
     </>
   )
 }
