@@ -115,6 +115,17 @@ test('who writes on after a click on “Finish” is not moved, and finds the wo
   await page.getByText('Oak beam and two lamps').waitFor()
 })
 
+test('who writes on only when the note is there has the caret in it', async ({ app }) => {
+  const { page } = app
+  await writeMemo(page, 'Oak beam')
+  await recordOn(page)
+  await press(page, 'Finish')
+  await waitForNote(page)
+  await page.locator('[contenteditable=true]:focus').waitFor()
+  await page.keyboard.type(' and two lamps')
+  await page.getByText('Oak beam and two lamps').waitFor()
+})
+
 test('a recording leaves this machine with its note, unless another device has just restored that', async ({
   app,
   backend,

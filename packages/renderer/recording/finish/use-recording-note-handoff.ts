@@ -55,7 +55,14 @@ export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabl
         return
       }
       client.setQueryData(noteKeys.detail(result.noteId, token), result.note)
-      await router.navigate({ to: '/boards/$noteId', params: { noteId: result.noteId }, replace: true })
+      // Who was writing before "Finish" may write on.
+      const isInMemo = document.activeElement?.matches('[data-slot="note-memo-card"] [contenteditable="true"]')
+      await router.navigate({
+        to: '/boards/$noteId',
+        params: { noteId: result.noteId },
+        search: isInMemo ? { focus: 'memo' } : {},
+        replace: true,
+      })
       if (!isRecordingRoutePath(router.state.location.pathname)) getLocalRecordingPage().deselect()
     }
 
