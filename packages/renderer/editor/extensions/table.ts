@@ -209,6 +209,7 @@ export function normalizePastedTables(page: Document): void {
     const replacement = page.createElement(name)
     for (const span of ['colspan', 'rowspan']) replacement.setAttribute(span, element.getAttribute(span) ?? '1')
     if (element.localName === 'pre') replacement.style.whiteSpace = 'pre'
+    if (element instanceof HTMLTableCellElement) replacement.style.textAlign = element.style.textAlign || element.align
     replacement.append(...element.childNodes)
     element.replaceWith(replacement)
   }

@@ -110,13 +110,13 @@ function writeItemContent(item: MemoNode): string {
 function writeTable({ content: rows = [] }: MemoNode): string {
   // A merged cell, which only pasting can bring, keeps its first slot. The others stay empty.
   const grid: string[][] = rows.map(() => [])
-  const alignments: string[] = []
+  const alignments: (string | undefined)[] = []
   rows.forEach(({ content: cells = [] }, row) => {
     let column = 0
     for (const cell of cells) {
       while (grid[row]?.[column] !== undefined) column += 1
       const { colspan = 1, rowspan = 1, align } = cell.attrs ?? {}
-      alignments[column] ??= ALIGNMENT_CELLS[align] ?? '---'
+      alignments[column] ??= ALIGNMENT_CELLS[align]
       grid.slice(row, row + Math.max(1, rowspan)).forEach((slots, down) => {
         for (let right = 0; right < Math.max(1, colspan); right += 1)
           slots[column + right] = down + right === 0 ? writeOnce(cell, writeCell) : ''
@@ -124,7 +124,7 @@ function writeTable({ content: rows = [] }: MemoNode): string {
     }
   })
   const width = grid.reduce((widest, slots) => Math.max(widest, slots.length), 1)
-  const writeRow = (slots: string[], filler = '') =>
+  const writeRow = (slots: readonly (string | undefined)[], filler = '') =>
     `| ${Array.from({ length: width }, (_, column) => slots[column] ?? filler).join(' | ')} |`
   const [header = [], ...body] = grid
   return [writeRow(header), writeRow(alignments, '---'), ...body.map((slots) => writeRow(slots))].join('\n')
