@@ -1,5 +1,5 @@
 import { Fragment, type Node, NodeRange, type ResolvedPos } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { type Selection, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { isTextOnlyCell } from '../extensions/table'
 
@@ -10,6 +10,12 @@ function linesBetween($from: ResolvedPos, $to: ResolvedPos): NodeRange | null {
   const range = $from.blockRange($to)
   const isInPoint = range?.startIndex === 0 && isPoint(range.parent)
   return isInPoint ? new NodeRange($from, $to, range.depth - 1) : range
+}
+
+/** Whether all of the lines were selected. Those below a point go with it. */
+function areSelected({ start, end, depth }: NodeRange, { $from, $to }: Selection): boolean {
+  const endsInPoint = $to.depth === depth + 2 && isPoint($to.node(-1)) && $to.index(-1) === 0
+  return $from.pos - start === $from.depth - depth && (endsInPoint || end - $to.pos === $to.depth - depth)
 }
 
 /** The lines as another block can hold them: points keep their list, and in a list other lines become points. */
@@ -36,7 +42,7 @@ export function moveLines(view: EditorView, $place: ResolvedPos): boolean {
   const lines = linesBetween($from, $to)
   const beside = linesBetween($place, $place)
   if (lines === null || beside === null || ($place.pos >= lines.start && $place.pos <= lines.end)) return false
-  if (isTextOnlyCell(lines.parent) || isTextOnlyCell(beside.parent)) return false
+  if (!areSelected(lines, selection) || isTextOnlyCell(lines.parent) || isTextOnlyCell(beside.parent)) return false
   const content = fitInto(beside.parent, lines)
   if (content === null) return false
   tr.deleteRange(lines.start, lines.end)
