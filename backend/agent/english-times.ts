@@ -31,7 +31,15 @@ export const writeDigits = (text: string) =>
     .replace(/\b(\d\d?)([0-5]\d)(?:(?<=\bat \d+)\b|(?= ?[ap]\.?m\b))/g, '$1:$2')
     .replace(/\bhalf past (\d+)(?![\d:])/g, '$1:30')
     .replace(/\b(?:a )?quarter past (\d+)(?![\d:])/g, '$1:15')
+    .replace(
+      /\b([1-5]?\d)(?: minutes?)? past (\d+)(?![\d:])/g,
+      (_, minute, hour) => `${hour}:${minute.padStart(2, '0')}`,
+    )
     .replace(/\b(?:a )?quarter to ([1-9]|1[01])(?![\d:])/g, (_, hour) => `${hour - 1 || 12}:45`)
+    .replace(
+      /\bat (5|10|20|25)(?: minutes)? to ([1-9]|1[01])(?![\d:])/g,
+      (_, left, hour) => `at ${hour - 1 || 12}:${60 - left}`,
+    )
 
 const MONTHS = 'january february march april may june july august september october november december'.split(' ')
 export const MONTH = `(?:${MONTHS.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')}|sept)`
