@@ -20,6 +20,7 @@ test.each([
   ['What did I write today?', { from: WEDNESDAY, to: '2026-12-31' }],
   ['Fasse meinen Tag zusammen', { from: WEDNESDAY, to: '2026-12-31' }],
   ['What did we decide yesterday about the budget?', YESTERDAY],
+  ['How was my day yesterday?', YESTERDAY],
   ['Qu’est-ce que j’ai écrit hier ?', YESTERDAY],
   ['What did I write the day before yesterday?', BEFORE_YESTERDAY],
   ['Ce que j’ai écrit avant-hier', BEFORE_YESTERDAY],

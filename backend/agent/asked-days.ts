@@ -9,12 +9,15 @@ const MAX_QUESTION_LENGTH = 500
 const YESTERDAY_IN_FRENCH = String.raw`\bhier\b(?<=\b(?:ai|avons|mes|notes?)\b.*)`
 const WEEK_IN_CHINESE = '(?:[周週]|星期|[礼禮]拜)'
 
-/** In folded texts of the eight languages. The day before yesterday holds the word for yesterday in some. */
+const sinceToday = (today: string) => ({ from: today, to: addDays(today, 1) })
+const sinceMonday = (today: string) => ({ from: startOfWeek(today, MONDAY), to: addDays(today, 1) })
+
+/**
+ * In folded texts of the eight languages. The day before yesterday holds the word for yesterday in some, and "my day" is
+ * another one in "my day yesterday".
+ */
 const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRange][] = [
-  [
-    /\b(?:today|my day|heute|mein(?:en)? tag|aujourd'hui|ma journee|hoy|mi dia|hoje|meu dia)\b|今天|今日/,
-    (today) => ({ from: today, to: addDays(today, 1) }),
-  ],
+  [/\b(?:today|heute|aujourd'hui|hoy|hoje)\b|今天|今日/, sinceToday],
   [
     /\b(?:day before yesterday|vorgestern|avant-hier|anteayer|anteontem)\b|前天|一昨日|おととい/,
     (today) => ({ from: addDays(today, -2), to: addDays(today, -1) }),
@@ -25,9 +28,9 @@ const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRan
   ],
   [
     new RegExp(
-      String.raw`\b(?:(?:this|my) week|(?:diese|meine)[rn]? woche|(?:cette|ma) semaine|(?:esta|mi|minha) semana)\b|今週|(?<!日)本[周週]|[这這][个個]?${WEEK_IN_CHINESE}`,
+      String.raw`\b(?:this week|diese[rn]? woche|cette semaine|esta semana)\b|今週|(?<!日)本[周週]|[这這][个個]?${WEEK_IN_CHINESE}`,
     ),
-    (today) => ({ from: startOfWeek(today, MONDAY), to: addDays(today, 1) }),
+    sinceMonday,
   ],
   [
     new RegExp(
@@ -43,6 +46,8 @@ const PERIODS: readonly [pattern: RegExp, rangeAround: (today: string) => DayRan
     /\b(?:last month|(?:letzte|vergangene)[nms]* monat|mois (?:dernier|passe)|mes pass?ado)\b|[上先][个個]?月/,
     (today) => ({ from: startOfMonth(addMonths(startOfMonth(today), -1)), to: startOfMonth(today) }),
   ],
+  [/\b(?:my day|mein(?:en)? tag|ma journee|mi dia|meu dia)\b/, sinceToday],
+  [/\b(?:my week|meine woche|ma semaine|(?:mi|minha) semana)\b/, sinceMonday],
 ]
 
 /** The days that a question names, as in "What did I write last week?", or null. */
