@@ -48,6 +48,8 @@ const SECOND_TIME = new RegExp(
 )
 const asksTwice = (question: string) => REMINDERS.test(question) || SECOND_TIME.test(writeDigits(question))
 
+export const EVERY_YEAR =
+  /every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年/iu
 /** What no rule of a task says, such as two times of the day. Planned without it, a task breaks its promise. */
 const BEYOND_RULES = new RegExp(
   [
@@ -58,7 +60,7 @@ const BEYOND_RULES = new RegExp(
     'manhã e (?:toda )?noite|朝と?[夜晩]|早晚|早上和晚上',
     String.raw`(?:twice|\w+ times) (?:a|every) day|(?:zwei|drei|\d)mal (?:am tag|täglich)|(?:deux|trois|\d) fois par jour`,
     String.raw`\p{L}+ veces al día|\p{L}+ vezes (?:por|ao) dia|每天[两兩三\d]次|[1一]日[\d二三]回`,
-    'every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年',
+    EVERY_YEAR.source,
     SOON_TWICE.source,
   ].join('|'),
   'isu',

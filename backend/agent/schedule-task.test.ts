@@ -7,6 +7,7 @@ test.each([
   ['en', 'Remind me tomorrow at 6 to start dinner', answerTextsFor('en').taskNotPlanned],
   ['de', 'Erinnere mich morgen um 18 Uhr ans Essen', answerTextsFor('de').taskNeedsEnglish],
   ['en', 'Remind me every 10 minutes to stretch', answerTextsFor('en').taskTooOften],
+  ['de', 'Erinnere mich jedes Jahr am 2. Januar an Ruths Geburtstag', answerTextsFor('de').taskTooRare],
 ])('asks back where no language model is found: %s, %s', async (language, request, answer) => {
   const context = { model: createLanguageModel(null), question: { language }, signal: new AbortController().signal }
   let text = ''

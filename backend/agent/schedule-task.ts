@@ -9,7 +9,7 @@ import { answerTextsFor } from './answer-texts'
 import { describeRule, nameTime } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, type TaskPlan } from './plan-task'
-import { readPlan } from './read-plan'
+import { EVERY_YEAR, readPlan } from './read-plan'
 import { type Chat, type ChatQuestion, replacedBy } from './stored-chat'
 import { callTool, card, speak, type TurnStep } from './turn-steps'
 
@@ -33,7 +33,8 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
   yield* callTool({ name: 'create_schedule', content: texts.planningTask, icon: 'calendar' })
   const plan = planTask(request, timeZone, Date.now()) ?? (await askForPlan(context, request, timeZone))
   if (plan === null) {
-    const reason = (!context.model?.isFound() && texts.taskNeedsEnglish) || texts.taskNotPlanned
+    const unclear = (!context.model?.isFound() && texts.taskNeedsEnglish) || texts.taskNotPlanned
+    const reason = EVERY_YEAR.test(request) ? texts.taskTooRare : unclear
     yield* speak(EVERY_FEW_MINUTES.test(request) ? texts.taskTooOften : reason)
     return
   }

@@ -294,8 +294,16 @@ test('on a page zoomed to twice its size, no event is cut off, nothing overlaps,
   app,
 }) => {
   const { page } = app
+  await page.setViewportSize({ width: 960, height: 640 })
+  const calendar = await openCalendar(app)
+  const { x, y } = await calendar.slot(WEDNESDAY, 10.1)
+  // The editor opens where the second press of a double click goes.
+  await page.mouse.dblclick(x, y, { delay: 50 })
+  await typeTitleAndSave(page, 'Rehearsal')
+  await calendar.toast('Event created').waitFor()
+
   await page.setViewportSize({ width: 616, height: 411 })
-  const calendar = await openCalendar(app, 'view=month')
+  await openCalendar(app, 'view=month')
   const events = calendar.grid.locator('[data-event-id]')
   await events.first().waitFor()
   const cut = await events.evaluateAll((all) =>

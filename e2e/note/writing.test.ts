@@ -125,7 +125,7 @@ test('a search leads to the words in a long note, also when it is open already',
     await expect.poll(isInView).toBe(true)
   }
   await search('old CAFE', 'old café')
-  await search('Memo 3.', 'Memo 3.')
+  await search('Memo 12.', 'Memo 12')
   await search('old cafe', 'old café')
 
   // Who is writing there goes on behind the words.

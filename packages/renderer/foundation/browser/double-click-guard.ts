@@ -11,16 +11,19 @@ const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 interface Press extends Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'timeStamp'> {
   /** Held weakly, and without the event, so that a page that was left is freed. */
   readonly layer: WeakRef<Element> | null
+  readonly control: WeakRef<Element> | null
 }
+
+const holdWeakly = (element: Element | null | undefined) => (element ? new WeakRef(element) : null)
 
 function isToggle(pressed: Element): boolean {
   return pressed.closest(TOGGLES) !== null || pressed.closest('label')?.control?.matches(TOGGLES) === true
 }
 
 /**
- * Many people click everything twice. When the first press has closed a menu or a dialog, or opened another one over it,
- * the second would reach something that they have not aimed at. On a checkbox or a switch it would undo the first.
- * Nothing on the page hears of it.
+ * Many people click everything twice. When the first press has closed a menu or a dialog, or opened one where they
+ * press, or its button has made way for another one, the second would reach something that they have not aimed at. On a
+ * checkbox or a switch it would undo the first. Nothing on the page hears of it.
  */
 export function installDoubleClickGuard(target: Window = window): Off {
   const listening = new AbortController()
@@ -41,15 +44,17 @@ export function installDoubleClickGuard(target: Window = window): Off {
 
   function onPress(event: PointerEvent): void {
     const pressed = event.target instanceof Element ? event.target : null
-    const hasLeftLayer = first?.layer != null && !first.layer.deref()?.contains(pressed)
-    isStray = isSecondPress(event) && (hasLeftLayer || (pressed !== null && isToggle(pressed)))
+    const layer = pressed?.closest(LAYERS) ?? null
+    const isElsewhere = layer !== (first?.layer ? first.layer.deref() : null)
+    const isGone = first?.control != null && !first.control.deref()?.isConnected
+    isStray = isSecondPress(event) && (isElsewhere || isGone || (pressed !== null && isToggle(pressed)))
     if (isStray) {
       swallow(event)
       return
     }
     const { button, clientX, clientY, timeStamp } = event
-    const layer = pressed?.closest(LAYERS)
-    first = { button, clientX, clientY, timeStamp, layer: layer ? new WeakRef(layer) : null }
+    const control = pressed?.closest('button')
+    first = { button, clientX, clientY, timeStamp, layer: holdWeakly(layer), control: holdWeakly(control) }
   }
 
   target.addEventListener('pointerdown', onPress, options)
