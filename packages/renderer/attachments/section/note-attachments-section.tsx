@@ -114,15 +114,16 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
 
 /** Whoever reads or writes further down sees no tile appear. */
 function useUnseenUploadNotice(items: readonly UploadItem[], strip: RefObject<HTMLElement | null>): void {
-  const latest = items.findLast((item) => !isPendingItem(item))
-  const known = useRef(latest)
+  const known = useRef(items)
   useEffect(() => {
-    if (latest === known.current) return
-    known.current = latest
-    if (latest === undefined || strip.current === null || strip.current.getBoundingClientRect().bottom > 0) return
-    if (latest.status === 'failed') toastApi.error(latest.file.name, { description: describeUpload(latest) })
-    else toastApi.success(noteFileAttached({ name: latest.file.name }))
-  }, [latest, strip])
+    const news = items.filter((item) => !isPendingItem(item) && !known.current.includes(item))
+    known.current = items
+    if (strip.current === null || strip.current.getBoundingClientRect().bottom > 0) return
+    for (const item of news) {
+      if (item.status === 'failed') toastApi.error(item.file.name, { description: describeUpload(item) })
+      else toastApi.success(noteFileAttached({ name: item.file.name }))
+    }
+  }, [items, strip])
 }
 
 function toStripItem(
