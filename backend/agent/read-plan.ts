@@ -48,8 +48,9 @@ const SECOND_TIME = new RegExp(
 )
 const asksTwice = (question: string) => REMINDERS.test(question) || SECOND_TIME.test(writeDigits(question))
 
+/** "The yearly check" only names what is to be done. */
 export const EVERY_YEAR =
-  /every year|yearly|annually|jedes jahr|jährlich|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年/iu
+  /every year|(?<!\b(?:the|an?|my|our|your) )yearly|annually|jedes jahr|jährlich(?!\p{L})|tous les ans|chaque année|cada año|todo(?:s os)? anos?|[毎每]年/iu
 /** What no rule of a task says, such as two times of the day. Planned without it, a task breaks its promise. */
 const BEYOND_RULES = new RegExp(
   [

@@ -5,6 +5,7 @@ import { scheduleTask } from './schedule-task'
 
 test.each([
   ['en', 'Remind me tomorrow at 6 to start dinner', answerTextsFor('en').taskNotPlanned],
+  ['en', 'Remind me about the yearly check tomorrow at 3', answerTextsFor('en').taskNotPlanned],
   ['de', 'Erinnere mich morgen um 18 Uhr ans Essen', answerTextsFor('de').taskNeedsEnglish],
   ['en', 'Remind me every 10 minutes to stretch', answerTextsFor('en').taskTooOften],
   ['de', 'Erinnere mich jedes Jahr am 2. Januar an Ruths Geburtstag', answerTextsFor('de').taskTooRare],
