@@ -23,6 +23,13 @@ const REQUEST = {
   attachments: [],
 }
 
+/** A call of twelve seconds. Without headphones the microphone hears what the computer plays. */
+function recordCall(hasHeadphones: boolean): Uint8Array {
+  const samples = Int16Array.from({ length: 2 * 12 * 16_000 }, () => 4000 * (Math.random() - 0.5))
+  const heard = (at: number) => (hasHeadphones || at % 2 === 1 ? samples[at] : samples[at + 1]) ?? 0
+  return new Uint8Array(samples.map((_, at) => heard(at)).buffer)
+}
+
 async function open(options: Partial<BackendOptions> = {}) {
   const backend = await startBackend({ port: 0, recogniser: null, ...options })
   onTestFinished(() => backend.close())
@@ -33,12 +40,15 @@ async function open(options: Partial<BackendOptions> = {}) {
     client,
     call: (route: string, body: object) => read(client.post(route, body)),
     memos: async () => noteDetailSchema.parse((await read(client.get('/note/detail/n'))).data).memoDetails,
-    uploadAudio(sample: number, channels = 1, seconds = 12, fileId = 'm') {
+    uploadAudio(sound: number | Uint8Array, seconds = 12, fileId = 'm') {
       const form = new FormData()
       form.set('type', 'audio')
       form.set('fileId', fileId)
-      const pcm = new Uint8Array(seconds * 32_000 * channels).fill(sample)
-      form.set('file', new File([pcmToWav(pcm, channels, 16_000)], 'recording.wav'))
+      const wav =
+        typeof sound === 'number'
+          ? pcmToWav(new Uint8Array(seconds * 32_000).fill(sound), 1, 16_000)
+          : pcmToWav(sound, 2, 16_000)
+      form.set('file', new File([wav], 'recording.wav'))
       return client.upload('/file/upload', form)
     },
   }
@@ -105,7 +115,7 @@ test('a recording that waited a day for the network has the date of its beginnin
   const { client, call, uploadAudio } = await open()
   const began = Date.now() - 86_400_000
   const memoId = toTimedId(randomUUID(), began)
-  await uploadAudio(0, 1, 12, memoId)
+  await uploadAudio(0, 12, memoId)
   await call('/note/record/finish', { ...REQUEST, memoId })
   const { data } = (await (await client.get('/note/detail/n')).json()) as { data: unknown }
   expect(Date.parse(noteDetailSchema.parse(data).createTime ?? '')).toBe(began)
@@ -114,7 +124,7 @@ test('a recording that waited a day for the network has the date of its beginnin
 test('what the computer plays stands once in the transcript, though the microphone hears it, too', async () => {
   const { client, call, memos, uploadAudio } = await open()
   await client.control({ do: 'hear', text: 'Mind the gate.' })
-  await uploadAudio(9, 2)
+  await uploadAudio(recordCall(false))
   await call('/note/record/finish', { ...REQUEST, channelLayout: ['microphone', 'system'] })
   const sentences = [0, 10_000].map((start) => ({ start, speaker: 1 }))
   await expect.poll(memos, { timeout: 30_000 }).toMatchObject([{ state: 2, sentences }])
@@ -151,7 +161,7 @@ function writeRecogniser(folder: string, text = 'Mind the gate.'): string {
 test('a recording without a recogniser waits for one, also over a restart, and has a speaker for each channel', async () => {
   const dataFolder = makeFolder()
   const first = await open({ dataFolder })
-  await first.uploadAudio(9, 2)
+  await first.uploadAudio(recordCall(true))
   await first.call('/note/record/finish', { ...REQUEST, channelLayout: ['microphone', 'system'] })
   expect(await first.memos()).toMatchObject([{ state: 0 }])
   expect((await first.call('/ai/audio/process', SOURCE)).code).toBe(API_CODE.recogniserMissing)
@@ -166,7 +176,7 @@ test('a recording without a recogniser waits for one, also over a restart, and h
 
 test('what is recognised of a long recording can be read before its end', async () => {
   const { call, memos, uploadAudio } = await open({ recogniser: writeRecogniser(makeFolder()) })
-  await uploadAudio(9, 1, 200)
+  await uploadAudio(9, 200)
   await call('/note/record/finish', REQUEST)
   const sentences = expect.arrayContaining([expect.objectContaining({ start: 10_000, text: 'Mind the gate.' })])
   await expect.poll(memos, { timeout: 30_000, interval: 100 }).toMatchObject([{ state: 1, sentences }])
@@ -176,7 +186,7 @@ test('a recording that is deleted is not transcribed to its end', async () => {
   const recogniser = writeRecogniser(makeFolder())
   const countHeard = () => readFileSync(`${recogniser}.log`, 'utf8').split('\n').length - 1
   const { call, uploadAudio } = await open({ recogniser })
-  await uploadAudio(9, 1, 200)
+  await uploadAudio(9, 200)
   await call('/note/record/finish', REQUEST)
   await expect.poll(countHeard, { timeout: 30_000 }).toBeGreaterThan(0)
 

@@ -2,6 +2,7 @@ import { decodeAudio } from '../speech/decode-audio'
 import { readChannel } from '../speech/read-channel'
 import type { ListenOptions, Recognition } from '../speech/recognition'
 import { isEcho, type Sentence } from './echo'
+import { removeEcho } from './remove-echo'
 
 const BYTES_PER_MS = 32
 
@@ -46,7 +47,8 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
 
   try {
     let heardBytes = 0
-    for await (const pcm of decodeAudio(file, count, signal)) {
+    const sound = decodeAudio(file, count, signal)
+    for await (const pcm of count === 2 ? removeEcho(sound) : sound) {
       for (const [index, { recognition, firstByte }] of channels.entries()) {
         const own = readChannel(pcm, index, count)
         recognition?.write(own.subarray(Math.max(0, firstByte - heardBytes)))
