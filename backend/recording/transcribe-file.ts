@@ -1,10 +1,15 @@
 import { decodeAudio } from '../speech/decode-audio'
 import { readChannel } from '../speech/read-channel'
 import type { ListenOptions, Recognition } from '../speech/recognition'
-import { isEcho, type Sentence } from './echo'
 import { removeEcho } from './remove-echo'
 
 const BYTES_PER_MS = 32
+
+interface Sentence {
+  readonly start: number
+  readonly end: number
+  readonly text: string
+}
 
 /** What is known of each channel, so that a transcription that was interrupted goes on. */
 export type TranscriptSoFar = { untilMs: number; sentences: Sentence[] }[]
@@ -71,13 +76,9 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
 
 /** Each sentence has a start of its own, also where both channels hear one at once: pages tell them apart by their times. */
 export function mergeSentences(soFar: TranscriptSoFar): Transcript['sentences'] {
-  const [, played] = soFar
   let lastStart = -1
   return soFar
-    .flatMap(({ sentences }, speaker) => {
-      const isSaid = (heard: Sentence) => speaker > 0 || !played || !isEcho(heard, sentences, played.sentences)
-      return sentences.filter(isSaid).map((sentence) => ({ ...sentence, speaker }))
-    })
+    .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))
     .sort((a, b) => a.start - b.start)
     .map((sentence, index) => {
       lastStart = Math.max(sentence.start, lastStart + 1)
