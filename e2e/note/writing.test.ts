@@ -21,10 +21,10 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   await page.keyboard.type(' gate #repairs')
   await page.keyboard.press('ControlOrMeta+Enter')
   // Who writes on has the words where the caret was.
-  await page.keyboard.type('by May')
-  await page.keyboard.press('Control+ArrowLeft')
+  await page.keyboard.type('by My')
+  await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('Escape')
-  await page.keyboard.type('early ')
+  await page.keyboard.type('a')
   await button(page, 'Add memo').click()
   await editor(page).pressSequentially('Then paint it')
   await button(memos(page).last(), 'Memo color').click()
@@ -38,7 +38,7 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
     .toMatchObject({
       title: 'Spring jobs',
       memos: [
-        { content: 'Oil the sluice gate #repairs by early May', tags: ['repairs'] },
+        { content: 'Oil the sluice gate #repairs by May', tags: ['repairs'] },
         { content: 'Then paint it', color: 'woad' },
       ],
     })

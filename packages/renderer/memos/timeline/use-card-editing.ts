@@ -34,8 +34,9 @@ function typesText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
 }
 
 function isCaretBehindWord(): boolean {
-  const { anchorNode, anchorOffset } = window.getSelection() ?? {}
-  return anchorNode instanceof Text && /\S$/.test(anchorNode.data.slice(0, anchorOffset))
+  const { anchorNode, anchorOffset = 0 } = window.getSelection() ?? {}
+  if (!(anchorNode instanceof Text)) return false
+  return /\S$/.test(anchorNode.data.slice(0, anchorOffset)) && !/^\S/.test(anchorNode.data.slice(anchorOffset))
 }
 
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
