@@ -6,7 +6,7 @@ import {
   type VoiceInputHistoryTranscriptionFailure,
 } from '#shared/voice-input-domain/history-entry'
 import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
-import { isRecordingLike, isRingServerAskAi } from '#shared/voice-input-domain/session-selectors'
+import { isRecordingLike, isRingServerAskAi, isTooLongToLose } from '#shared/voice-input-domain/session-selectors'
 import type { VoiceInputCaptureInput, VoiceInputState } from '#shared/voice-input-domain/session-state'
 import type { FailedAudioStore, JournalledTake, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type { AudioSourceKind, CapturedTakeAudio, SttConfig, TranscribeSavedAudio } from '../ports/recording-services'
@@ -96,10 +96,11 @@ function describeRequest(
 }
 
 /** The user gave the take up while speaking, or only tapped the keys. Everything else that ends a recording keeps it. */
-function isGivenUp({ type }: VoiceInputEvent): boolean {
+function isGivenUp(state: VoiceInputState, { type, atMs }: VoiceInputEvent): boolean {
   switch (type) {
     case 'ESCAPE_PRESSED':
     case 'HUD_CANCEL_CLICKED':
+      return !isTooLongToLose(state, atMs)
     case 'CANCEL_REQUESTED':
     case 'SHORTCUT_CANCELLED':
     case 'FN_UP':
@@ -116,8 +117,9 @@ function hasSessionEnded(previous: VoiceInputState, { sessionId, session }: Voic
 }
 
 /** The session ends before the take has a text, and not because there was nothing to hear. */
-function isStillUnheard({ session }: VoiceInputState, event: VoiceInputEvent): boolean {
-  if (isRecordingLike(session.kind)) return !isGivenUp(event)
+function isStillUnheard(state: VoiceInputState, event: VoiceInputEvent): boolean {
+  const { session } = state
+  if (isRecordingLike(session.kind)) return !isGivenUp(state, event)
   if (session.kind !== 'transcribing' || session.phase.kind !== 'recognizing') return false
   const hasFailed = event.type === 'WORKFLOW_FAILED' || event.type === 'TRANSCRIPTION_FAILED'
   if (hasFailed) return !wasNothingSaid(event.code, event.businessCode)

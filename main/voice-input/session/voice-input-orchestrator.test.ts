@@ -125,6 +125,11 @@ test('a take whose wait the user ends keeps its audio', async () => {
 
 const audio = { format: 'pcm', data: new Uint8Array(64_000), durationMs: 2000, source: 'microphone' } as const
 
+function escapeHandsFree(session: Session, atMs: number): void {
+  session.dispatch({ type: 'RECORDING_LATCH_THRESHOLD_ELAPSED', atMs: 11_000 })
+  session.dispatch({ type: 'ESCAPE_PRESSED', atMs })
+}
+
 test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
   { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true },
   { end: 'quitting', run: (session) => session.destroy(), isKept: true },
@@ -137,6 +142,8 @@ test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
     isKept: true,
   },
   { end: 'a cancel', run: (session) => session.cancel(), isKept: false },
+  { end: 'Escape after some seconds hands-free', run: (session) => escapeHandsFree(session, 15_000), isKept: false },
+  { end: 'Escape after a minute hands-free', run: (session) => escapeHandsFree(session, 60_000), isKept: true },
 ])('$end, in mid-speech, keeps the audio: $isKept', async ({ run, isKept }) => {
   const { session, recording, history, speechJournal } = startSession()
   press(session)

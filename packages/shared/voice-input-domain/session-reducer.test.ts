@@ -163,6 +163,9 @@ test('a long hold goes on without the key and ends with the next press and relea
   expect(latched.state.toast).toMatchObject({ kind: 'extended_recording_hint', activationShortcut: { keys: ['fn'] } })
   const released = play([up(11_500), { type: 'HANDS_FREE_BEGAN', atMs: 11_500 }], latched)
   expect(released.state.session).toBe(latched.state.session)
+  // Who cancels it is told where the words are.
+  const cancelled = play([{ type: 'ESCAPE_PRESSED', atMs: 40_000 }], released)
+  expect(cancelled.state).toMatchObject({ session: { kind: 'idle' }, toast: { kind: 'recording_kept' } })
   const finished = play([down(20_000), up(20_050)], released)
   expect(finished.state).toMatchObject({ session: { kind: 'transcribing' }, toast: null })
 })

@@ -42,6 +42,7 @@ import {
   isHold,
   isLatchedSessionEscapeCancelable,
   isRingCapture,
+  isTooLongToLose,
   isVoiceInputBusy,
   resolveShouldShowCancel,
 } from './session-selectors'
@@ -140,10 +141,10 @@ function abandonIf(condition: boolean, state: VoiceInputState, atMs: number): Vo
   return condition ? cancelSessionToIdle(state, atMs) : touch(state, atMs)
 }
 
-/** Once the user has spoken, a cancelled wait leaves the recording in the history. */
-function handleHudCancelClick(state: VoiceInputState, atMs: number): VoiceInputTransition {
-  const cancelled = abandonIf(resolveShouldShowCancel(state), state, atMs)
-  if (!isAnswerOverdue(state)) return cancelled
+/** After a long take, or while its answer is overdue, the recording stays in the history. */
+function cancelByHand(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  const cancelled = cancelSessionToIdle(state, atMs)
+  if (!isAnswerOverdue(state) && !isTooLongToLose(state, atMs)) return cancelled
   return withState(setToast(cancelled.state, atMs, { kind: 'recording_kept' }), cancelled.effects)
 }
 
@@ -189,9 +190,9 @@ function reduceRecordingAndControlEvent(
     case 'RING_LONG_PRESS_CONFIRMED':
       return handleRingLongPress(state, atMs)
     case 'ESCAPE_PRESSED':
-      return isLatchedSessionEscapeCancelable(state) ? cancelSessionToIdle(state, atMs) : withState(state)
+      return isLatchedSessionEscapeCancelable(state) ? cancelByHand(state, atMs) : withState(state)
     case 'HUD_CANCEL_CLICKED':
-      return handleHudCancelClick(state, atMs)
+      return resolveShouldShowCancel(state) ? cancelByHand(state, atMs) : touch(state, atMs)
     case 'HUD_ERROR_CLOSE_CLICKED':
       return abandonIf(state.session.kind === 'retryable_error', state, atMs)
     case 'HUD_RETRY_CLICKED':

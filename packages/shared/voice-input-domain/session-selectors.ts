@@ -9,6 +9,7 @@ import type {
   VoiceInputSessionKind,
   VoiceInputState,
 } from './session-state'
+import { LONG_TAKE_MS } from './session-timings'
 import type { VoiceInputUnsupportedHandoff } from './session-toast'
 import type { ShortcutSlotId, VoiceInputActivationShortcut } from './shortcut-chord'
 
@@ -89,6 +90,11 @@ export function isVoiceInputBusy(state: VoiceInputState): boolean {
 /** Escape cancels a hands-free take, but never a question on its way from the ring to the chat. */
 export function isLatchedSessionEscapeCancelable({ session }: VoiceInputState): boolean {
   return isLatched(session) && !isRingServerAskAi(session.input)
+}
+
+/** A hands-free take that is too long to be said again. Who cancels it, perhaps to finish it, finds it in the history. */
+export function isTooLongToLose({ session }: VoiceInputState, atMs: number): boolean {
+  return isLatched(session) && atMs - session.startedAtMs >= LONG_TAKE_MS
 }
 
 export function isDesktopAskAiTranscribing({ session, assistantEnabled, mode }: VoiceInputState): boolean {

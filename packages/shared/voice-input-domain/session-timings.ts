@@ -2,6 +2,8 @@
 export const RECORDING_LATCH_THRESHOLD_MS = 10_000
 /** A shorter hold was a tap and is discarded, unless the mode was toggled in it. */
 export const HOLD_TAP_GATE_MS = 150
+/** A take this long is not said again easily. */
+export const LONG_TAKE_MS = 30_000
 /** When the clock was set back during a hold, nobody knows how long it was. */
 export const isTap = (heldMs: number): boolean => heldMs >= 0 && heldMs < HOLD_TAP_GATE_MS
 /** How long the recorder may run on when the user lets go before it was ready. */
