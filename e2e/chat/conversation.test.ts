@@ -182,7 +182,8 @@ test('an answer is copied without its markers, its notice leaves Send in reach, 
   await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) / 2, (box?.y ?? 0) + (box?.height ?? 0) - 20)
   await page.keyboard.type('!')
   expect(await composer(page).inputValue()).toBe('מתי הטחנה עובדת? mill wheel!')
-  await button(page, 'Send').click({ timeout: 2000 })
+  // "Stop" takes its place, and is not pressed by a double click.
+  await button(page, 'Send').dblclick({ timeout: 2000 })
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/lets the water go\.\*\*\n\n.* too\.$/)
 
   await answered(page, 'עובדת')

@@ -11,7 +11,7 @@ test('a note left while the backend is away is sent later, with its memos in ord
   await backend.stop()
   for (const word of words) {
     await editor(page).pressSequentially(word)
-    await button(page, 'Add memo').click()
+    await button(page, 'Add memo').dblclick()
   }
   await titleField(page).fill('On the ferry')
   await leaveNote(page)
@@ -51,7 +51,9 @@ test('text kept at sign-out waits for its own account', async ({ launch, backend
   const noteId = await openNewNote(page)
   await backend.stop()
   await page.keyboard.type('Only mine')
-  await chooseFromAccountMenu(page, 'Sign out')
+  // Many people open a menu with two clicks.
+  await accountButton(page).dblclick()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await keepAndLeave(page)
   await page.getByLabel('E-mail address').waitFor()
   await backend.start()
