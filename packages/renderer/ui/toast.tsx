@@ -1,5 +1,6 @@
 import { Toast as BaseToast } from '@base-ui/react/toast'
 import { type ComponentProps, type FocusEvent, useEffect, useRef } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
 import { uiClose, uiNotices } from '#renderer/messages/ui'
@@ -77,10 +78,7 @@ export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
           <BaseToast.Title className="font-semibold wrap-break-word" />
           <BaseToast.Description className="wrap-break-word text-muted-foreground" />
         </div>
-        <BaseToast.Action
-          onMouseDown={(event) => event.preventDefault()}
-          className={buttonClassNames({ variant: 'secondary', size: 'sm' })}
-        />
+        <BaseToast.Action onMouseDown={keepFocus} className={buttonClassNames({ variant: 'secondary', size: 'sm' })} />
         <ToastClose />
       </ToastContent>
     </Toast>
@@ -115,7 +113,7 @@ export function ToastClose({ className, children, ...props }: PrimitiveProps<typ
       // The Tab key reaches it also while the toasts are stacked.
       aria-hidden={undefined}
       // It is gone after the click. Who is writing writes on.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       render={<Button variant="ghost" size="icon-sm" />}
       className={joinClassNames('relative -my-0.5 -me-1 after:absolute after:-inset-2', className)}
       {...props}

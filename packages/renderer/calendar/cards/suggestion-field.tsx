@@ -1,5 +1,6 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react-dom'
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { MENU_ROW, POPUP_SURFACE } from '#renderer/ui/popup-look'
 
 interface Suggestion {
@@ -88,7 +89,7 @@ export function SuggestionField({ suggestions, onType, onCommit, onClick, ...inp
           tabIndex={-1}
           data-open=""
           style={floatingStyles}
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepFocus}
           className={`${POPUP_SURFACE} z-(--cal-z-timelist) max-h-56 w-max max-w-80 min-w-32 overflow-y-auto p-1 text-row tabular-nums`}
         >
           {suggestions.map(({ key, content, selected, choose }, index) => (

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/calendar'
 import { todoNew } from '#renderer/messages/todos'
@@ -147,7 +148,7 @@ function KindTabs({ kind, onChange }: { kind: Kind; onChange: (kind: Kind) => vo
   return (
     <Tabs value={kind} onValueChange={(value) => onChange(value === 'todo' ? 'todo' : 'event')}>
       {/* A press leaves the focus where the user types. */}
-      <TabsList aria-label={m.calendarKind()} activateOnFocus onMouseDown={(event) => event.preventDefault()}>
+      <TabsList aria-label={m.calendarKind()} activateOnFocus onMouseDown={keepFocus}>
         <TabsTrigger value="event" className="h-6 px-3 text-xs">
           {m.calendarKindEvent()}
         </TabsTrigger>

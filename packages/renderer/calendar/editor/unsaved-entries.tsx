@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { calendarNotSaved, calendarNotSavedRetrying, calendarUntitled } from '#renderer/messages/calendar'
 import { todoUntitled } from '#renderer/messages/todos'
@@ -41,7 +42,7 @@ export function UnsavedEntries() {
           className="max-w-56"
           disabled={sent.includes(card)}
           // A press leaves the focus where the user types.
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepFocus}
           onClick={() => cards.openUnsaved(card)}
         >
           <span className="truncate">

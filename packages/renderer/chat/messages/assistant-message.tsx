@@ -1,6 +1,7 @@
 import { motion } from 'motion/react'
 import { memo, useState } from 'react'
 import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { businessCodeMessage } from '#renderer/foundation/errors/api-error-copy'
 import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#renderer/icons/control-icons'
@@ -82,7 +83,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         >
           {branch && <BranchSwitch branch={branch} />}
           {prose !== '' && (
-            <ToolbarButton label={m.chatCopy()} onMouseDown={(event) => event.preventDefault()} onClick={copy}>
+            <ToolbarButton label={m.chatCopy()} onMouseDown={keepFocus} onClick={copy}>
               <ControlIconCopy />
             </ToolbarButton>
           )}
@@ -117,7 +118,7 @@ function FeedbackButton({ kind, runId, given }: { kind: Feedback; runId: string;
     <ToolbarButton
       label={kind === 'like' ? m.chatLike() : m.chatDislike()}
       aria-pressed={isGiven}
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       onClick={toggle}
     >
       {kind === 'like' ? <ControlIconThumbUp /> : <ControlIconThumbDown />}

@@ -2,6 +2,7 @@ import { memo, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { ControlIconCopy } from '#renderer/icons/control-icons'
 import { InterfaceIconPencil, InterfaceIconRefresh, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
@@ -55,7 +56,7 @@ export const UserMessageRow = memo(function UserMessageRow({
             {!hasReply && message.branch && <BranchSwitch branch={message.branch} />}
             <ToolbarButton
               label={m.chatCopy()}
-              onMouseDown={(event) => event.preventDefault()}
+              onMouseDown={keepFocus}
               onClick={() => void copyWithToast(text || message.content)}
             >
               <ControlIconCopy />

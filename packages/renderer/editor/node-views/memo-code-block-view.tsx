@@ -1,4 +1,5 @@
 import { NodeViewContent, NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useCopyFeedback } from '#renderer/markdown/use-copy-feedback'
 import { editorCodeLanguage } from '#renderer/messages/editor'
 import { markdownCopied, markdownCopyCode } from '#renderer/messages/markdown'
@@ -22,7 +23,7 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
       style={{ '--line-count': node.textContent.split('\n').length }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a press from moving the caret */}
-      <div className="code-frame-header" contentEditable={false} onMouseDown={(event) => event.preventDefault()}>
+      <div className="code-frame-header" contentEditable={false} onMouseDown={keepFocus}>
         <CodeBlockLanguageControl
           language={language}
           editable={editable}

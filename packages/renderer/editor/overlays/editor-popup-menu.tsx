@@ -1,6 +1,7 @@
 import type { ReferenceType } from '@floating-ui/react-dom'
 import type { Editor } from '@tiptap/core'
 import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { MENU_HEADING, MENU_ROW } from '#renderer/ui/popup-look'
 import { EditorPopupSurface } from './editor-popup-surface'
 
@@ -42,13 +43,7 @@ export function EditorPopupMenu({
   }, [editor, anchor, list, selectedIndex])
 
   return (
-    <EditorPopupSurface
-      anchor={anchor}
-      role="listbox"
-      className={widthClassName}
-      onMouseDown={(event) => event.preventDefault()}
-      {...props}
-    >
+    <EditorPopupSurface anchor={anchor} role="listbox" className={widthClassName} onMouseDown={keepFocus} {...props}>
       <div
         ref={setList}
         tabIndex={-1}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { FolderIcon } from '#renderer/data/folders/folder-icon'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import {
   InterfaceIconAttachAdd,
   InterfaceIconMore,
@@ -62,7 +63,7 @@ export function NoteHeader({
           <SurfaceHeaderIconButton
             aria-label={attachmentAdd()}
             data-tip={attachmentAdd()}
-            onMouseDown={(event) => event.preventDefault()}
+            onMouseDown={keepFocus}
             onClick={onAddAttachment}
           >
             <InterfaceIconAttachAdd />

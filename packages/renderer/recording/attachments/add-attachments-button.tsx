@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
 import { uploadRules } from '#renderer/data/notes/upload-rules'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconAttachAdd } from '#renderer/icons/interface-icons'
@@ -29,7 +30,7 @@ export function AddAttachmentsButton({ recording }: { recording: LocalRecordingH
       <SurfaceHeaderIconButton
         aria-label={recordingAddAttachments()}
         disabled={!canAdd || isFull}
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
         onClick={pickAttachments}
       >
         <InterfaceIconAttachAdd />

@@ -1,3 +1,4 @@
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
 import { recordingFinish, recordingFinishHint, recordingPause, recordingResume } from '#renderer/messages/recording'
 import { sidebarStartRecording } from '#renderer/messages/sidebar'
@@ -57,7 +58,7 @@ function Controls({
           data-tip={label}
           disabled={trail.disabled}
           // Who takes notes writes on after the click. With the focus here, every space would press again.
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepFocus}
           onClick={() => (isPause ? recording.pause() : recording.resume())}
         >
           {isPause ? <MaterialSymbolIconPause /> : <MaterialSymbolIconPlayArrow />}
@@ -67,7 +68,7 @@ function Controls({
         size="lg"
         data-tip={recordingFinishHint()}
         className="gap-2 bg-recording px-3 text-recording-foreground hover:bg-recording/85"
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
         onClick={() => {
           endUserEntry()
           void recording.stop()

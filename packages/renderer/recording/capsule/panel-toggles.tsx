@@ -1,3 +1,4 @@
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { MaterialSymbolIconExpandLess, MaterialSymbolIconFlag } from '#renderer/icons/audio-icons'
 import { captionsTitle, markersTitle } from '#renderer/messages/recording-panels'
 import { Button } from '#renderer/ui/button'
@@ -35,7 +36,7 @@ export function PanelToggles({ panels, aboveNotice, hasFlag }: PanelTogglesProps
         aria-expanded={isOpen}
         data-tip={label}
         className="relative gap-0.5 ps-2 pe-1.5"
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
         onClick={waiting ? panels.openNotice : panels.toggleCaptions}
       >
         <CaptionsGlyph />
@@ -51,7 +52,7 @@ export function PanelToggles({ panels, aboveNotice, hasFlag }: PanelTogglesProps
           aria-label={markersTitle()}
           aria-expanded={panel === 'markers'}
           data-tip={markersTitle()}
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepFocus}
           onClick={panels.toggleMarkers}
         >
           <MaterialSymbolIconFlag />

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import { readSpeakerIndex } from '#renderer/data/contacts/read-speaker-index'
 import { FeedbackButton } from '#renderer/feedback/feedback-entries'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconFullscreen, MaterialSymbolIconFullscreenExit } from '#renderer/icons/audio-icons'
 import { noticeCaptionsBody } from '#renderer/messages/recording-notices'
@@ -60,7 +61,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
     <>
       <PanelToolbar title={texts.captionsTitle()}>
         {isOffline && (
-          <Button variant="ghost" onMouseDown={(event) => event.preventDefault()} onClick={retryCaptions}>
+          <Button variant="ghost" onMouseDown={keepFocus} onClick={retryCaptions}>
             {texts.captionsReconnect()}
           </Button>
         )}
@@ -74,7 +75,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           label={texts.captionsLarger()}
           aria-pressed={isLarge}
           className="aria-pressed:bg-foreground/7 aria-pressed:text-foreground"
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepFocus}
           onClick={() => recordingCaptionLensAtom.set(!isLarge)}
         >
           <span aria-hidden="true" className="text-row font-semibold">

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import {
   MaterialSymbolIconClock,
   MaterialSymbolIconDownload,
@@ -86,7 +87,7 @@ export function RecordingNoticeSheet({ notice, surface, microphoneControl, ...pr
               className="-m-0.5"
               aria-label={noticeCollapse()}
               data-tip={noticeCollapse()}
-              onMouseDown={(event) => event.preventDefault()}
+              onMouseDown={keepFocus}
               onClick={collapse}
             >
               <MaterialSymbolIconExpandMore className="size-4" />

@@ -1,3 +1,4 @@
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { InterfaceIconPanelArrowLeft, InterfaceIconPanelArrowRight } from '#renderer/icons/interface-icons'
 import { toggleSidebar } from '#renderer/messages/workspace'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -20,7 +21,7 @@ export function SidebarToggleButton({ className }: { className?: string }) {
       aria-controls={NAVIGATION_ELEMENT_ID}
       className={className}
       // Who is writing writes on after the click.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       onClick={() => workspace.setNavigationOpen(!isOpen)}
     >
       <InterfaceIconPanelArrowLeft className={joinClassNames(ICON, !isOpen && 'opacity-0')} />

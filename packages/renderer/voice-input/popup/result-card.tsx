@@ -1,6 +1,7 @@
 import { AnimatePresence } from 'motion/react'
 import * as m from 'motion/react-m'
 import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { ControlIconCheck, ControlIconClose, ControlIconCopy } from '#renderer/icons/control-icons'
 import { StatusIconError, StatusIconInfo } from '#renderer/icons/status-icons'
 import { uiClose, uiCopied } from '#renderer/messages/ui'
@@ -92,7 +93,7 @@ function CopyButton(props: Parameters<typeof useResultCopy>[0]) {
         aria-busy={isPending}
         aria-disabled={isPending}
         // A press must not take away what is selected in the text.
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
         onClick={copy}
       >
         <Icon data-icon="inline-start" />
@@ -157,13 +158,7 @@ export function VoiceInputResultCard({ presentation, version, isRevealed, callba
         <h1 id={titleId} className="min-w-0 flex-1 truncate text-row font-semibold">
           {RESULT_TITLES[titleKind]()}
         </h1>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title={uiClose()}
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={callbacks.onClose}
-        >
+        <Button variant="ghost" size="icon-sm" title={uiClose()} onMouseDown={keepFocus} onClick={callbacks.onClose}>
           <ControlIconClose className="size-4" />
         </Button>
       </header>

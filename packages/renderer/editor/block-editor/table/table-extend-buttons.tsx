@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { type PointerEvent, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { blocksExtendColumns, blocksExtendRows } from '#renderer/messages/block-editor'
 import { PlusGlyph } from '../block-glyphs'
@@ -67,7 +68,7 @@ function TableExtendButton({ editor, state, orientation }: TableExtendButtonProp
           ? { left, top: top + height + GAP_PX, width }
           : { left: left + width + GAP_PX, top, height }
       }
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       onPointerDown={start}
       onPointerMove={move}
       onLostPointerCapture={finish}

@@ -3,6 +3,7 @@ import type { EditorState } from '@tiptap/pm/state'
 import { CellSelection, isInTable, selectedRect } from '@tiptap/pm/tables'
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { blocksCellActions } from '#renderer/messages/block-editor'
 import { useEditorValue } from '../../use-editor-value'
 import { MoreGlyph } from '../block-glyphs'
@@ -127,7 +128,7 @@ export function TableSelectionOverlay({ editor }: { editor: Editor }) {
                 aria-label={blocksCellActions()}
                 aria-haspopup="menu"
                 aria-expanded={menu !== null}
-                onMouseDown={(event) => event.preventDefault()}
+                onMouseDown={keepFocus}
                 onClick={({ currentTarget }) => setMenu({ anchor: currentTarget, sections })}
               >
                 <MoreGlyph />
