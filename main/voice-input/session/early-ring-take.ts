@@ -1,5 +1,5 @@
 import type { VoiceInputRingPurpose } from '#shared/voice-input-domain/session-events'
-import { canStartVoiceInput, isVoiceInputBusy } from '#shared/voice-input-domain/session-selectors'
+import { canStartVoiceInput, isStillWriting } from '#shared/voice-input-domain/session-selectors'
 import type { JournalledTake } from '../ports/history-services'
 import type { SessionContext } from './session-context'
 import type { SessionInputs } from './session-inputs'
@@ -57,7 +57,7 @@ export function createEarlyRingTake(context: SessionContext, options: EarlyRingT
         waiting.hasEnded = false
         return true
       }
-      if (!isVoiceInputBusy(getState()) || !options.canRecord()) {
+      if (!isStillWriting(getState()) || !options.canRecord()) {
         return inputs.requestRingRecordingStart(atMs, startedAtMs, purpose)
       }
       waiting = { startedAtMs, journal: options.beginJournal(), purpose, hasBegun: false, hasEnded: false }
@@ -83,7 +83,7 @@ export function createEarlyRingTake(context: SessionContext, options: EarlyRingT
         void journal.end()
         // The ring is still handing over what it has kept.
         if (hasEnded) queueMicrotask(() => inputs.requestRingRecordingStop(now()))
-      } else if (canStartVoiceInput(getState())) {
+      } else if (canStartVoiceInput(getState()) && !isStillWriting(getState())) {
         waiting.hasBegun = true
         options.onBegin()
         if (!inputs.requestRingRecordingStart(now(), startedAtMs, purpose)) end()

@@ -1,8 +1,4 @@
-import {
-  canStartVoiceInput,
-  isCardSurfaceSession,
-  isVoiceInputBusy,
-} from '#shared/voice-input-domain/session-selectors'
+import { canStartVoiceInput, isCardSurfaceSession, isStillWriting } from '#shared/voice-input-domain/session-selectors'
 import type { RecoverableResultSession } from '#shared/voice-input-domain/session-state'
 import { isTap } from '#shared/voice-input-domain/session-timings'
 import type { EarlyMicrophone } from '../capture/early-microphone'
@@ -132,7 +128,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
     },
     receive(event) {
       if (waiting === null) {
-        if (event.type !== 'shortcut_down' || !isVoiceInputBusy(getState()) || !options.canRecord()) return false
+        if (event.type !== 'shortcut_down' || !isStillWriting(getState()) || !options.canRecord()) return false
         begin(event)
         return true
       }
@@ -172,7 +168,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
         if (getState().session.kind === 'preparing_hold') return
         waiting = null
         gestures.forEach(inputs.handleHotkeyGesture)
-      } else if (canStartVoiceInput(getState())) {
+      } else if (canStartVoiceInput(getState()) && !isStillWriting(getState())) {
         waiting.hasBegun = true
         coverCard()
         if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)

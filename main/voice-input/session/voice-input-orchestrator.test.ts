@@ -252,6 +252,27 @@ test.each([
   expect([...kinds, session.getState().session.kind]).toEqual(next)
 })
 
+test.each([
+  { overdue: 'before', steps: ['overdue', 'speak'] },
+  { overdue: 'after', steps: ['speak', 'overdue'] },
+])('late words are written first, also if they were overdue $overdue the user spoke on', async ({ steps }) => {
+  const { session, recording, calls } = startSession()
+  press(session)
+  await settled()
+  release(session)
+  for (const step of steps) {
+    if (step === 'overdue') session.dispatch({ type: 'TIMER_FIRED', atMs: 12_000, timerId: 'overdue-answer' })
+    else press(session, 11_000)
+  }
+  release(session, 13_000)
+  recording.take.onTranscribeDone('First.', undefined, 1)
+  await settled()
+  recording.take.onCaptureReady()
+  recording.take.onTranscribeDone('Second.', undefined, 1)
+  await settled()
+  expect(calls.filter((call) => call.startsWith('type'))).toEqual(['type "First."', 'type "Second."'])
+})
+
 test('a question does not take along the dictation that still waits before it', async () => {
   const { session, recording, calls } = startSession()
   press(session)

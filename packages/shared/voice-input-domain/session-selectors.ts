@@ -87,6 +87,9 @@ export function isVoiceInputBusy(state: VoiceInputState): boolean {
   return session.kind === 'transcribing' || session.kind === 'inserting' || session.kind === 'submitting'
 }
 
+/** What is said now comes after these words, however late they are. */
+export const isStillWriting = (state: VoiceInputState): boolean => isVoiceInputBusy(state) || isAnswerOverdue(state)
+
 /** Escape cancels a hands-free take, but never a question on its way from the ring to the chat. */
 export function isLatchedSessionEscapeCancelable({ session }: VoiceInputState): boolean {
   return isLatched(session) && !isRingServerAskAi(session.input)
