@@ -103,7 +103,8 @@ export function PageStackHost({ children }: { children: ReactNode }) {
   const stack = useStore(layers.store)
   return (
     <main className="contents">
-      <div className="isolate flex min-h-0 min-w-0 flex-1 flex-col" inert={stack.length > 0}>
+      {/* "Select all" takes what is in sight. */}
+      <div className="isolate flex min-h-0 min-w-0 flex-1 flex-col inert:**:select-none" inert={stack.length > 0}>
         {children}
       </div>
       {stack.map((layer) => (
@@ -142,7 +143,7 @@ function PageLayer({ layer, isTop, close }: { layer: Layer; isTop: boolean; clos
       data-page-layer={page.id}
       tabIndex={-1}
       inert={!isTop}
-      className="absolute inset-0 isolate flex flex-col bg-background transition-opacity duration-enter outline-none starting:opacity-0"
+      className="absolute inset-0 isolate flex flex-col bg-background transition-opacity duration-enter outline-none inert:**:select-none starting:opacity-0"
     >
       <ContentLeaveScope scope={scope}>{page.render(close)}</ContentLeaveScope>
     </div>
