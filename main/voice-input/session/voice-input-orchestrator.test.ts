@@ -273,6 +273,21 @@ test.each([
   expect(calls.filter((call) => call.startsWith('type'))).toEqual(['type "First."', 'type "Second."'])
 })
 
+test('words that never come hold up the next ones for a minute at most', async () => {
+  const { session, recording, calls } = startSession()
+  press(session)
+  await settled()
+  release(session)
+  press(session, 11_000)
+  release(session, 13_000)
+  for (const atMs of [14_000, 64_000]) session.dispatch({ type: 'TIMER_FIRED', atMs, timerId: 'overdue-answer' })
+  await settled()
+  recording.take.onCaptureReady()
+  recording.take.onTranscribeDone('Second.', undefined, 1)
+  await settled()
+  expect(calls).toContain('type "Second."')
+})
+
 test('a question does not take along the dictation that still waits before it', async () => {
   const { session, recording, calls } = startSession()
   press(session)

@@ -87,8 +87,10 @@ export function isVoiceInputBusy(state: VoiceInputState): boolean {
   return session.kind === 'transcribing' || session.kind === 'inserting' || session.kind === 'submitting'
 }
 
-/** What is said now comes after these words, however late they are. */
-export const isStillWriting = (state: VoiceInputState): boolean => isVoiceInputBusy(state) || isAnswerOverdue(state)
+/** What is said now comes after these words, also when they are late. */
+export function isStillWriting(state: VoiceInputState): boolean {
+  return isVoiceInputBusy(state) || (isAnswerOverdue(state) && !('isGivenUp' in state.session))
+}
 
 /** Escape cancels a hands-free take, but never a question on its way from the ring to the chat. */
 export function isLatchedSessionEscapeCancelable({ session }: VoiceInputState): boolean {

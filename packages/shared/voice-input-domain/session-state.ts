@@ -78,6 +78,8 @@ export interface TranscribingSession {
   readonly retryAttemptCount?: number
   /** The answer takes so long that the user may go on without it. */
   readonly isOverdue?: true
+  /** What was said meanwhile waits no longer, either. */
+  readonly isGivenUp?: true
 }
 
 export interface ThinkingSession {
@@ -103,6 +105,7 @@ export interface SubmittingSession {
   readonly source: 'ring' | 'desktop_handoff'
   readonly handoff?: Omit<VoiceInputUnsupportedHandoff, 'shortcutArmed'>
   readonly isOverdue?: true
+  readonly isGivenUp?: true
 }
 
 export interface RecoverableResultSession {

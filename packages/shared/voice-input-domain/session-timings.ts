@@ -12,6 +12,8 @@ export const PREPARING_HOLD_STOP_DRAIN_BUDGET_MS = 350
 export const POST_STOP_CAPTURE_WAIT_MS = 1000
 /** After this long without an answer the user may go on without it. */
 export const OVERDUE_ANSWER_MS = 10_000
+/** How much longer the next words wait for those before, which may come late on a slow computer, or never. */
+export const GIVE_UP_ANSWER_MS = 50_000
 
 export const TOAST_DURATION_MS = 2200
 /** After letting go, somebody waits for the text for a while before looking why it does not come. */

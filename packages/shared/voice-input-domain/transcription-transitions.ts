@@ -6,7 +6,7 @@ import { RELEASE_SELECTION_EFFECTS, type VoiceInputEffect } from './session-effe
 import type { VoiceInputEventOf, VoiceInputTranscript } from './session-events'
 import { isRingServerAskAi } from './session-selectors'
 import type { TranscribingSession, TranscriptionPhase, VoiceInputCaptureInput, VoiceInputState } from './session-state'
-import { COMPOSE_NO_OUTPUT_TOAST_MS } from './session-timings'
+import { COMPOSE_NO_OUTPUT_TOAST_MS, GIVE_UP_ANSWER_MS } from './session-timings'
 import {
   canExplicitAssistantContinueWithoutSelection,
   completeToIdle,
@@ -222,7 +222,11 @@ export function handleContextCaptureWaitElapsed(state: VoiceInputState, atMs: nu
 export function handleAnswerOverdue(state: VoiceInputState, atMs: number): VoiceInputTransition {
   const { session } = state
   if (session.kind !== 'transcribing' && session.kind !== 'submitting') return touch(state, atMs)
-  return withState({ ...state, session: { ...session, isOverdue: true }, nowMs: atMs })
+  if (session.isOverdue) return withState({ ...state, session: { ...session, isGivenUp: true }, nowMs: atMs })
+  const event = { type: 'TIMER_FIRED', timerId: 'overdue-answer', atMs: atMs + GIVE_UP_ANSWER_MS } as const
+  return withState({ ...state, session: { ...session, isOverdue: true }, nowMs: atMs }, [
+    { type: 'schedule_timer', timerId: 'overdue-answer', delayMs: GIVE_UP_ANSWER_MS, event },
+  ])
 }
 
 export function handlePartialTranscript(
