@@ -19,8 +19,8 @@ const RIGHT_CLICK = ['3']
 /** Clicks and types through the display, which also shows whether a window is in the way or has lost the focus. */
 function handsOn({ xdotool }: Desktop) {
   async function click(target: Locator, how = ['1']): Promise<void> {
-    // Waits until it is stable and not covered inside its page.
-    await target.click({ trial: true })
+    // Waits until it is stable and not covered inside its page. A trial click would make a double click of it.
+    await target.hover({ trial: true })
     const { x = 0, y = 0, width = 0, height = 0 } = (await target.boundingBox()) ?? {}
     const page = await target.page().evaluate(() => ({ left: screenX, top: screenY + outerHeight - innerHeight }))
     const point = [page.left + x + width / 2, page.top + y + height / 2].map((each) => String(Math.round(each)))

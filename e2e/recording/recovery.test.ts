@@ -64,6 +64,8 @@ test('a recording left behind can be heard, exported, made into one note, and di
   }
   await press(app.page, 'Resume')
   await row.waitFor({ state: 'detached' })
+  // At once it would be a double click on "Resume", which was there.
+  await app.page.waitForTimeout(500)
   await press(app.page, 'Pause')
   await choose('Discard recording')
   await page.getByRole('dialog').getByRole('button', { name: 'Discard recording' }).click()
