@@ -34,7 +34,8 @@ test('nothing that can be clicked lies under the buttons that Windows draws over
     await page.getByRole('button', { name: control }).waitFor()
     expect(await findCovered(page), route).toEqual([])
   }
-  await page.getByRole('button', { name: 'Side panel' }).click()
+  // By key: the settings' button is at the same place, where a click would make a double click.
+  await page.getByRole('button', { name: 'Side panel' }).press('Enter')
   await page.getByRole('complementary').getByRole('button', { name: 'Close' }).waitFor()
   expect(await findCovered(page), 'with a side panel').toEqual([])
   expect(await findCovered(await openSettings(app)), 'in the settings').toEqual([])
