@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
-import { read, utils } from '@e965/xlsx'
+import { utils } from '@e965/xlsx'
 import { strFromU8, unzipSync } from 'fflate'
 import { fileKindOf } from '#shared/files/file-kind'
+import { readWorkbookTexts } from '#shared/files/workbook-texts'
 import { decodeText } from '#shared/text/decode-text'
 
 const MAX_PLAIN_BYTES = 16 * 1024 ** 2
@@ -64,7 +65,7 @@ function stripMarkup(markup: string): string {
 }
 
 function readSheets(bytes: Uint8Array): string {
-  const { SheetNames, Sheets } = read(bytes, { dense: true })
+  const { SheetNames, Sheets } = readWorkbookTexts(bytes)
   return SheetNames.map((name) => `${name}\n${Sheets[name] ? utils.sheet_to_csv(Sheets[name]) : ''}`).join('\n\n')
 }
 

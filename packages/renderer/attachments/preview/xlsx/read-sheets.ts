@@ -1,5 +1,6 @@
 import { type CellObject, read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { zipSync } from 'fflate'
+import { readWorkbookTexts } from '#shared/files/workbook-texts'
 import { decodeText } from '#shared/text/decode-text'
 import { isCompoundFile, unpackOfficeArchive } from '../archive/office-archive'
 import { fileExtensionOfUrl, isDelimitedTextUrl, nameSeparator } from './delimited-text'
@@ -61,15 +62,15 @@ export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
 
 function readWorkbook(bytes: Uint8Array, url: string): WorkBook & { hasCharts?: boolean } {
   // One more row tells whether the sheet goes on.
-  const options = { sheetRows: MAX_ROWS + 1, dense: true, cellHTML: false, cellFormula: false, dateNF: 'yyyy-mm-dd' }
+  const options = { sheetRows: MAX_ROWS + 1, cellHTML: false, cellFormula: false }
   if (isDelimitedTextUrl(url)) {
     // The first line also keeps a text that starts with "<" from being read as HTML.
-    return read(nameSeparator(decodeText(bytes)), { ...options, type: 'string', dateNF: undefined })
+    return read(nameSeparator(decodeText(bytes)), { ...options, dense: true, type: 'string' })
   }
   // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
   const isBinary = fileExtensionOfUrl(url) !== 'xlsx' && isCompoundFile(bytes)
   const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
-  const book = read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
+  const book = readWorkbookTexts(parts === null ? bytes : zipSync(parts, { level: 0 }), options)
   return { ...book, hasCharts: Object.keys(parts ?? {}).some((name) => name.startsWith('xl/charts/')) }
 }
 
