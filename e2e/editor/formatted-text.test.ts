@@ -516,7 +516,7 @@ test('lines, points, tasks and emoji are pasted as other programs show them', as
     [`${line('a')}\n${line('b')}`]: 'a  \nb',
     [`<pre><code>${line('a')}${line('b')}\n</code></pre>`]: '```\na\nb\n```',
     '<pre><div>a</div><div>b</div></pre>': '```\na\nb\n```',
-    '<table><tr><td align="center">a<td><pre>b\nc</pre><tr><td>d<td style="text-align: right">2</table>':
+    '<table><tr><td align="center">a<td align="left"><pre>b\nc</pre><tr><td>d<td style="text-align: right">2</table>':
       '| a | b<br>c |\n| :-: | --: |\n| d | 2 |',
   }
   for (const [html, markdown] of Object.entries(pasted)) {

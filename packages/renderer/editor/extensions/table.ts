@@ -209,7 +209,11 @@ export function normalizePastedTables(page: Document): void {
     const replacement = page.createElement(name)
     for (const span of ['colspan', 'rowspan']) replacement.setAttribute(span, element.getAttribute(span) ?? '1')
     if (element.localName === 'pre') replacement.style.whiteSpace = 'pre'
-    if (element instanceof HTMLTableCellElement) replacement.style.textAlign = element.style.textAlign || element.align
+    if (element instanceof HTMLTableCellElement) {
+      const align = element.style.textAlign || element.align
+      // Spreadsheets also say so of the headings above figures, whose column would then be saved as left-aligned.
+      if (align !== 'left') replacement.style.textAlign = align
+    }
     replacement.append(...element.childNodes)
     element.replaceWith(replacement)
   }
