@@ -57,6 +57,11 @@ async function readNote(backend: Backend, noteId: string) {
   return note as { title: string; memos: { content: string }[]; attachments: { type: string }[] }
 }
 
+async function readTexts(backend: Backend, noteId: string): Promise<string[]> {
+  const { title, memos } = await readNote(backend, noteId)
+  return [title, ...memos.map(({ content }) => content)].filter(Boolean)
+}
+
 test('a finished recording becomes a note with memo, files, audio and transcript', async ({ app, backend }) => {
   const { page } = app
   await backend.control({ do: 'hear', text: 'The wheel turns.' })
@@ -115,15 +120,37 @@ test('who writes on after a click on “Finish” is not moved, and finds the wo
   await page.getByText('Oak beam and two lamps').waitFor()
 })
 
-test('who writes on only when the note is there has the caret in it', async ({ app }) => {
+test('who writes on while the note’s page is loading stays on the recording’s page', async ({ app, backend }) => {
   const { page } = app
   await writeMemo(page, 'Oak beam')
   await recordOn(page)
+  const typed = new Promise<void>((resolve) => {
+    void page.route('**/assets/note-route-page-*.js', async (route) => {
+      await page.keyboard.type(' and two')
+      await route.continue()
+      resolve()
+    })
+  })
   await press(page, 'Finish')
-  await waitForNote(page)
-  await page.locator('[contenteditable=true]:focus').waitFor()
+  await typed
+  await page.keyboard.type(' lamps')
+  await capsule(page).getByRole('button', { name: 'Open note' }).click()
+  const texts = await readTexts(backend, await waitForNote(page))
+  expect(texts).toEqual(['At the gates', 'Oak beam and two lamps'])
+})
+
+test.for([
+  { field: 'title', memo: '', texts: ['At the gates and two lamps'] },
+  { field: 'memo', memo: 'Oak beam', texts: ['At the gates', 'Oak beam and two lamps'] },
+])('who writes on in the $field only when the note is there has the caret in it', async (row, { app, backend }) => {
+  const { page } = app
+  if (row.memo !== '') await writeMemo(page, row.memo)
+  await recordOn(page)
+  await press(page, 'Finish')
+  const noteId = await waitForNote(page)
+  await capsule(page).waitFor({ state: 'detached' })
   await page.keyboard.type(' and two lamps')
-  await page.getByText('Oak beam and two lamps').waitFor()
+  await expect.poll(() => readTexts(backend, noteId)).toEqual(row.texts)
 })
 
 test('a recording leaves this machine with its note, unless another device has just restored that', async ({

@@ -23,10 +23,15 @@ interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
   onEnter?(): void
 }
 
+function putCaretAtEnd(field: HTMLTextAreaElement | null): void {
+  field?.setSelectionRange(field.value.length, field.value.length)
+}
+
 /** A title that wraps like text but holds no line breaks. */
 export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
   return (
     <textarea
+      ref={autoFocus ? putCaretAtEnd : undefined}
       rows={1}
       // biome-ignore lint/a11y/noAutofocus: only when a page starts with the title
       autoFocus={autoFocus}

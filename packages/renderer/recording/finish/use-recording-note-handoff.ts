@@ -9,11 +9,18 @@ import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import { PUBLICATION_RETRY_DELAYS_MS } from '../engine/limits'
 import { getLocalRecordingPage } from '../engine/session-host'
 import { isReadyForHandoff } from '../engine/snapshot-rules'
-import { isRecordingRoutePath } from '../start-request'
+import { isRecordingRoutePath, RECORDING_ROUTE_PATH } from '../start-request'
 import { isUserEntering } from './user-entry'
 
 /** Long enough to read that the note is ready, and to go on typing. */
 const HANDOFF_DELAY_MS = 900
+
+/** Who was writing before "Finish" may write on in the note. */
+function findFieldInUse(): 'title' | 'memo' | undefined {
+  const field = document.activeElement
+  if (field?.matches('[data-slot="note-memo-card"] [contenteditable="true"]')) return 'memo'
+  return field?.matches('[data-recording-surface] textarea') ? 'title' : undefined
+}
 
 /**
  * Replaces the recording page with the note once that holds everything. Nobody is moved out of a text field: the user
@@ -55,14 +62,18 @@ export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabl
         return
       }
       client.setQueryData(noteKeys.detail(result.noteId, token), result.note)
-      // Who was writing before "Finish" may write on.
-      const isInMemo = document.activeElement?.matches('[data-slot="note-memo-card"] [contenteditable="true"]')
-      await router.navigate({
-        to: '/boards/$noteId',
-        params: { noteId: result.noteId },
-        search: isInMemo ? { focus: 'memo' } : {},
-        replace: true,
+      // This page stays until the note's has loaded. Who writes on in it meanwhile keeps it.
+      const stopWatching = isUserEntering.subscribe(() => {
+        if (isUserEntering.get()) void router.navigate({ to: RECORDING_ROUTE_PATH, replace: true, ignoreBlocker: true })
       })
+      await router
+        .navigate({
+          to: '/boards/$noteId',
+          params: { noteId: result.noteId },
+          search: { focus: findFieldInUse() },
+          replace: true,
+        })
+        .finally(stopWatching)
       if (!isRecordingRoutePath(router.state.location.pathname)) getLocalRecordingPage().deselect()
     }
 
