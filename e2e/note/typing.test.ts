@@ -105,6 +105,32 @@ test('a click puts the caret where it hits, also in a line with a formula, below
     .toBe('Weigh $m$!\n\n```\na\n```\n\n!Mix!\n\nBake!')
 })
 
+test('selects whole lines when the pointer leaves the text on either side', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'n', ['Weigh\n\nMix\n\nBake\n\nEat'])
+  await app.navigate('/boards/n')
+  await memos(page).getByText('Weigh').click()
+  await editor(page).and(page.locator(':focus')).waitFor()
+  const middleOf = async (line: string) => {
+    const { y = 0, height = 0 } = (await editor(page).getByText(line).boundingBox()) ?? {}
+    return y + height / 2
+  }
+  const { x: left = 0, width = 0 } = (await editor(page).boundingBox()) ?? {}
+  async function replaceLines(from: string, to: string, [startX, besideX]: [number, number], text: string) {
+    await page.mouse.move(startX, await middleOf(from))
+    await page.mouse.down()
+    await page.mouse.move(besideX, await middleOf(from), { steps: 4 })
+    await page.mouse.move(besideX, await middleOf(to), { steps: 4 })
+    await page.mouse.up()
+    await page.keyboard.type(text)
+  }
+  await replaceLines('Mix', 'Bake', [left + 1, left + width + 40], 'Stir')
+  await editor(page).getByText('Stir').waitFor()
+  expect(await editor(page).innerText()).toBe('Weigh\n\nStir\n\nEat')
+  await replaceLines('Eat', 'Weigh', [left + width - 1, left - 60], 'Done')
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Done')
+})
+
 test('in notes without memos, Undo takes back what was typed there, and nothing of the note before', async ({
   app,
   backend,

@@ -2,7 +2,8 @@ import { type Editor, findParentNodeClosestToPos, type KeyboardShortcutCommand }
 import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
-import type { MouseEvent } from 'react'
+import type { EditorView } from '@tiptap/pm/view'
+import type { MouseEvent as ReactMouseEvent } from 'react'
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
 
 /** The nearest place to write on, which is behind a picture or formula, as the next words would replace it. */
@@ -38,7 +39,7 @@ export const goToEnd: KeyboardShortcutCommand = ({ editor: { state, view } }) =>
 }
 
 /** A press beside the text puts the caret on that line, and a press below it at the end. */
-export function placeCaretNearPress(editor: Editor, event: MouseEvent): void {
+export function placeCaretNearPress(editor: Editor, event: ReactMouseEvent): void {
   const { target, clientX, clientY } = event
   if (event.button !== 0 || !(target instanceof Element) || !event.currentTarget.contains(target)) return
   if (isInsideEditorOverlay(target) || target.closest(INTERACTIVE_TARGET_SELECTOR)) return
@@ -49,6 +50,28 @@ export function placeCaretNearPress(editor: Editor, event: MouseEvent): void {
     top: clientY,
   })?.pos
   placeCaretAt(editor, position ?? (clientY < top ? 0 : editor.state.doc.content.size))
+}
+
+/** The editor extends a selection only while the pointer is over its area. Beside that, it gets the nearest point in it. */
+export function selectBesideText({ dom }: EditorView, press: MouseEvent): void {
+  if (press.button !== 0) return
+  const listening = new AbortController()
+  function follow({ buttons, clientX, clientY }: MouseEvent): void {
+    if (buttons === 0) {
+      listening.abort()
+      return
+    }
+    const { left, right, top, bottom } = dom.getBoundingClientRect()
+    const isBesideLine = clientY >= top && clientY <= bottom
+    if (isBesideLine && clientX >= left && clientX <= right) return
+    const isBehind = isBesideLine ? clientX > right : clientY > bottom
+    const point = {
+      clientX: isBehind ? right - 1 : left + 1,
+      clientY: Math.min(Math.max(clientY, top + 1), bottom - 1),
+    }
+    dom.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, buttons, ...point }))
+  }
+  document.addEventListener('mousemove', follow, { signal: listening.signal })
 }
 
 export function collapseSelection(editor: Editor): void {

@@ -6,7 +6,7 @@ import { copiedItem } from '../clipboard/copied-item'
 import { loneBlock } from '../clipboard/lone-block'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
-import { goToEnd, goToStart } from '../editor-selection'
+import { goToEnd, goToStart, selectBesideText } from '../editor-selection'
 import { memoEditorUiState } from './editor-ui-state'
 import { slashSuggestion } from './slash-suggestion'
 
@@ -50,6 +50,13 @@ const linkClicks = Extension.create({
   },
 })
 
+const selectionPresses = Extension.create({
+  name: 'selectionPresses',
+  // A press that changes a column's width is handled before.
+  priority: 1,
+  addProseMirrorPlugins: () => [new Plugin({ props: { handleDOMEvents: { mousedown: selectBesideText } } })],
+})
+
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
   return [
     memoKeyboardShortcuts,
@@ -60,5 +67,6 @@ export function createMemoEditorInteractionExtensions(): AnyExtension[] {
     loneBlock,
     memoEditorUiState,
     linkClicks,
+    selectionPresses,
   ]
 }
