@@ -196,6 +196,9 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
       // Nothing was kept yet if the source has still to stop.
       const audio = options.getSpokenAudio(sessionId)
       if (audio) keep(previous, sessionId, audio)
+      // The session cannot know that nothing was said.
+      else if (kept?.sessionId !== sessionId && next.toast?.kind === 'recording_kept')
+        context.dispatch({ type: 'TOAST_DISMISSED', atMs: event.atMs })
     }
     if (kept?.sessionId !== sessionId) {
       if (next.sessionId !== sessionId) saves = Promise.all([saves, endJournal(sessionId)])

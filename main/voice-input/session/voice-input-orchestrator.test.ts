@@ -130,7 +130,14 @@ function escapeHandsFree(session: Session, atMs: number): void {
   session.dispatch({ type: 'ESCAPE_PRESSED', atMs })
 }
 
-test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
+interface TakeEnd {
+  end: string
+  run(session: Session, recording: { spokenAudio: unknown }): unknown
+  isKept: boolean
+  toast?: 'recording_kept'
+}
+
+test.each<TakeEnd>([
   { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true },
   { end: 'quitting', run: (session) => session.destroy(), isKept: true },
   {
@@ -143,17 +150,31 @@ test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
   },
   { end: 'a cancel', run: (session) => session.cancel(), isKept: false },
   { end: 'Escape after some seconds hands-free', run: (session) => escapeHandsFree(session, 15_000), isKept: false },
-  { end: 'Escape after a minute hands-free', run: (session) => escapeHandsFree(session, 60_000), isKept: true },
-])('$end, in mid-speech, keeps the audio: $isKept', async ({ run, isKept }) => {
+  {
+    end: 'Escape after a minute hands-free',
+    run: (session) => escapeHandsFree(session, 60_000),
+    isKept: true,
+    toast: 'recording_kept',
+  },
+  {
+    end: 'Escape after a minute of silence',
+    run(session, recording) {
+      recording.spokenAudio = null
+      escapeHandsFree(session, 60_000)
+    },
+    isKept: false,
+  },
+])('$end, in mid-speech, keeps the audio: $isKept', async ({ run, isKept, toast }) => {
   const { session, recording, history, speechJournal } = startSession()
   press(session)
   recording.take.onCaptureReady()
   recording.take.onHeard?.(audio.data)
   expect([...speechJournal.open]).toEqual(['microphone'])
   recording.spokenAudio = audio
-  await run(session)
+  await run(session, recording)
   await settled()
   expect(history.entries.map(({ outcome }) => outcome)).toEqual(isKept ? ['transcription_failed'] : [])
+  expect(session.getState().toast?.kind).toBe(toast)
   expect([...speechJournal.open]).toEqual([])
 })
 
