@@ -151,7 +151,13 @@ test.each([
 })
 
 test('a start at “2” is in the afternoon, and one at “02:00”, “2 AM” or “7” is not', () => {
-  expect(['2', '2:30', '02:00', '2 AM', '7'].map(parseTypedStart)).toEqual([840, 870, 120, 120, 420])
+  const starts = ['2', '2:30', '02:00', '2 AM', '7'].map((typed) => parseTypedStart(typed, 540))
+  expect(starts).toEqual([840, 870, 120, 120, 420])
+})
+
+test('in place of 5 PM, “5:30” and “7” are in the afternoon, and “05:30”, “7 AM” or “9” are not', () => {
+  const starts = ['5:30', '7', '05:30', '7 AM', '9'].map((typed) => parseTypedStart(typed, 1020))
+  expect(starts).toEqual([1050, 1140, 330, 420, 540])
 })
 
 test('the list of ends runs from the start to the same time on the next day', () => {

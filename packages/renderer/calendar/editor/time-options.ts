@@ -4,6 +4,8 @@ import { durationText, minuteText } from '../time-texts'
 
 const STEP_MIN = 30
 const MAX_DISTANCE_MIN = 15
+/** Who moves a start mostly moves it by less. */
+const NEAR_MIN = 3 * 60
 export const NEXT_DAY_SUFFIX = ' (+1)'
 
 export interface TimeOption {
@@ -52,10 +54,13 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
 /** In English, “2” can mean 2 AM and 2 PM. “02” cannot. */
 const leavesHalfOpen = (typed: string) => getCurrentLocale() === 'en' && /^\s*[1-9][\d:.\s]*$/.test(typed)
 
-/** In English, “2” as a start means 2 PM. */
-export function parseTypedStart(typed: string): number | null {
+/** In English, “2” as a start means 2 PM, and “5:30” in place of 5 PM means 5:30 PM. */
+export function parseTypedStart(typed: string, last: number | null): number | null {
   const minute = parseTypedTime(typed, false)
-  return minute !== null && minute < 5 * 60 && leavesHalfOpen(typed) ? minute + DAY_MINUTES / 2 : minute
+  if (minute === null || minute >= DAY_MINUTES / 2 || !leavesHalfOpen(typed)) return minute
+  const halfDayLater = minute + DAY_MINUTES / 2
+  const isNear = last !== null && Math.abs(halfDayLater - last) <= NEAR_MIN
+  return minute < 5 * 60 || isNear ? halfDayLater : minute
 }
 
 /** In English, “9” as the end of what starts at 7:30 PM means 9 PM. */
