@@ -114,6 +114,25 @@ test('a dictation beside a bold word in the middle of a sentence ends without a 
   await expect.poll(() => memo.innerText(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(`Please ${spoken} now`)
 })
 
+test('words that come late go to where they were spoken, while somebody types on', async () => {
+  const { backend, capsuleSays, desktop, main } = voice
+  const memo = main.locator('.ProseMirror:visible')
+  const title = main.getByRole('textbox', { name: 'Title' })
+  for (const [field, read] of [
+    [memo, () => memo.innerText()],
+    [title, () => title.inputValue()],
+  ] as const) {
+    await field.click()
+    await desktop.xdotool('key', 'ctrl+a')
+    await desktop.xdotool('type', 'Dear Ada, ')
+    await backend.control({ do: 'speech', text: 'The shop is open.', delayMs: 2000 })
+    await dictate()
+    await capsuleSays('Transcribing…')
+    await desktop.xdotool('type', '--delay', '100', 'until noon today, and then from three until seven')
+    await expect.poll(read).toBe('Dear Ada, the shop is open until noon today, and then from three until seven')
+  }
+})
+
 test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
   // The first page has a text field with the focus.

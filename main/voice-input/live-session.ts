@@ -265,6 +265,13 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     await openWindows()
     if (signal.aborted) return
     owned.add(orchestrator.subscribe(whileWanted((snapshot) => options.publish(windows.applySnapshot(snapshot)))))
+    let isWaitingForWords = false
+    owned.add(
+      orchestrator.subscribe(({ sessionKind }) => {
+        if (sessionKind === 'transcribing' && !isWaitingForWords) overlay.rememberSpokenPlace()
+        isWaitingForWords = sessionKind === 'transcribing'
+      }),
+    )
     onboarding = createPermissionOnboardingWatcher({
       permission,
       isRunning,

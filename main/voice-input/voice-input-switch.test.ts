@@ -73,6 +73,7 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
+      rememberSpokenPlace() {},
       ownFocusIsTextInput: async () => null,
     },
     dictationLimit,

@@ -27,6 +27,7 @@ test.each([
 test.each([
   ['after lunch. ', ' and closes.', 'after lunch'],
   ['after lunch. ', 'and closes.', 'after lunch '],
+  ['After lunch.', 'Then', 'after lunch. '],
   ['after lunch. ', '.', 'after lunch'],
   ['after lunch. ', ' The end.', 'after lunch.'],
   ['after lunch. ', '\nthe end', 'after lunch. '],

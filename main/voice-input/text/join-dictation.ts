@@ -39,5 +39,6 @@ export function joinDictation(text: string, { textBefore, textAfter }: Exclude<O
   let joined = IS_IN_SENTENCE.test(textBefore) ? lowerFirstWord(text) : text
   if (GOES_ON.test(textAfter)) joined = joined.replace(FULL_STOP, '')
   if (/^[ \t\u{a0}.,;:!?)]/u.test(textAfter)) joined = joined.trimEnd()
+  if (ENDS_WITH_WORD.test(joined) && STARTS_WITH_WORD.test(textAfter)) joined += ' '
   return ENDS_WITH_WORD.test(textBefore) && STARTS_WITH_WORD.test(joined) ? ` ${joined}` : joined
 }

@@ -60,6 +60,9 @@ const CONTEXT_SCRIPT = `(() => {
   return texts
 })()`
 
+/** Kept by the page: where the user stopped speaking. */
+const SPOKEN_PLACE = `document[Symbol.for('tessaloom.voiceInput.spokenPlace')]`
+
 const LEAVE_SELECTION_SCRIPT = `(() => {
   const element = ${FIND_FOCUSED}
   const selection = element.ownerDocument.getSelection()
@@ -72,11 +75,18 @@ const LEAVE_SELECTION_SCRIPT = `(() => {
 const createProbe = (keepsSelection: boolean) => `(() => {
   const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
   if (${keepsSelection} && state === 'editable') ${LEAVE_SELECTION_SCRIPT}
-  const [before, after] = state === 'editable' ? ${CONTEXT_SCRIPT} : ['', '']
+  const [before, after] = state === 'editable' ? ${SPOKEN_PLACE}?.expectWords() ?? ${CONTEXT_SCRIPT} : ['', '']
   return { state, textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
 })()`
 
 const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string(), textAfter: z.string() })
+
+/** Words that come late go to where the caret is now, if the user only types on. */
+export function rememberSpokenPlace(windows: readonly BrowserWindow[]): void {
+  const remember = async ({ webContents }: BrowserWindow) =>
+    webContents.executeJavaScript(`${SPOKEN_PLACE}?.remember()`, false)
+  void Promise.allSettled(windows.map(remember))
+}
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
 export async function readOwnWindowFocus(window: BrowserWindow | null, keepsSelection = false): Promise<OwnFocus> {

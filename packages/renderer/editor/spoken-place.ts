@@ -1,0 +1,108 @@
+import type { Editor, TiptapEditorHTMLElement } from '@tiptap/core'
+import type { TextSelection } from '@tiptap/pm/state'
+import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
+
+/** Under this key the core tells the page when somebody has stopped speaking, and when their words are about to be pasted. */
+const SPOKEN_PLACE = Symbol.for('tessaloom.voiceInput.spokenPlace')
+/** A busy machine takes a while to paste them. */
+const PASTE_TIMEOUT_MS = 3000
+
+/** Where the caret of a text was when somebody stopped speaking. */
+interface SpokenPlace {
+  /** The text on either side of it; null unless the user has typed on there since, and done nothing else. */
+  readContext(): readonly [before: string, after: string] | null
+  moveCaretThere(): void
+  /** To the end of what was typed since. */
+  moveCaretBack(): void
+  insert(text: string): void
+}
+
+function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace | null {
+  const { value, selectionStart: place } = field
+  if (place === null || place !== field.selectionEnd) return null
+  const findTypedEnd = () => field.value.length - (value.length - place)
+  return {
+    readContext() {
+      const { value: text, selectionStart, selectionEnd } = field
+      const end = findTypedEnd()
+      const isTypedOn = end > place && text.slice(0, place) + text.slice(end) === value
+      return isTypedOn && selectionStart === end && selectionEnd === end
+        ? [text.slice(0, place), text.slice(place)]
+        : null
+    },
+    moveCaretThere: () => field.setSelectionRange(place, place),
+    moveCaretBack: () => field.setSelectionRange(findTypedEnd(), findTypedEnd()),
+    insert: (text) => document.execCommand('insertText', false, text),
+  }
+}
+
+function findInMemo(editor: Editor): SpokenPlace | null {
+  /** Missing where something is selected, or between two blocks. */
+  const findCaret = () => (editor.state.selection as Partial<TextSelection>).$cursor?.pos
+  const { doc } = editor.state
+  const place = findCaret()
+  if (place === undefined) return null
+  const findTypedEnd = () => editor.state.doc.content.size - (doc.content.size - place)
+  return {
+    readContext() {
+      const text = editor.state.doc
+      const start = doc.content.findDiffStart(text.content)
+      const end = doc.content.findDiffEnd(text.content)
+      const isTypedOn = start !== null && end !== null && start >= place && end.a <= place
+      if (!isTypedOn || findCaret() !== findTypedEnd()) return null
+      const { parent, parentOffset } = text.resolve(place)
+      const read = (from: number, to: number) => parent.textBetween(from, to, null, '\n')
+      return [read(0, parentOffset), read(parentOffset, parent.content.size)]
+    },
+    moveCaretThere: () => editor.commands.setTextSelection(place),
+    moveCaretBack: () => editor.commands.setTextSelection(findTypedEnd()),
+    insert: (text) => editor.view.pasteText(text),
+  }
+}
+
+function findPlace(focused: Element | null): SpokenPlace | null {
+  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) return findInField(focused)
+  const editor = (focused as TiptapEditorHTMLElement | null)?.editor
+  return editor ? findInMemo(editor) : null
+}
+
+/**
+ * Dictated words come seconds after they were spoken, and are pasted at the caret. There they would tear apart what
+ * somebody types meanwhile, so they go to where the caret was before that.
+ */
+export function installSpokenPlace(): void {
+  let focused: Element | null = null
+  let place: SpokenPlace | null = null
+  let expectedUntil = 0
+  const readContext = () =>
+    document.activeElement === focused && readComposingNode() === null ? place?.readContext() : null
+
+  Reflect.set(document, SPOKEN_PLACE, {
+    /** Every window is told. */
+    remember() {
+      focused = document.hasFocus() ? document.activeElement : null
+      place = findPlace(focused)
+    },
+    expectWords() {
+      expectedUntil = performance.now() + PASTE_TIMEOUT_MS
+      return readContext()
+    },
+  })
+
+  function onPaste(event: ClipboardEvent): void {
+    const { clipboardData } = event
+    if (!event.isTrusted || performance.now() > expectedUntil) return
+    expectedUntil = 0
+    if (!readContext() || focused === null || place === null || clipboardData === null) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    // No key press is heard until the caret is back.
+    place.moveCaretThere()
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+    const isLeftToBrowser = focused.dispatchEvent(paste)
+    if (isLeftToBrowser) place.insert(clipboardData.getData('text/plain'))
+    place.moveCaretBack()
+  }
+
+  window.addEventListener('paste', onPaste, { capture: true })
+}
