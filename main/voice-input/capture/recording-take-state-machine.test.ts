@@ -51,9 +51,9 @@ test.each<Row>([
     effects: ['log', 'report_source_lost'],
   },
   {
-    take: 'that loses its permission before any speech asks for it',
+    take: 'that loses its permission before any sound asks for it',
     events: [BEGIN, NOT_PERMITTED],
-    content: NOTHING,
+    content: MUTE,
     phase: 'over',
     effects: ['block_microphone'],
   },

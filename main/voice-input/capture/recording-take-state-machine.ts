@@ -92,8 +92,8 @@ export function createInitialRecordingTakeState(source: AudioSourceKind | null):
   return { source, phase: 'waiting', earlyStop: null, hasDrained: false }
 }
 
-export function holdsSpeech({ isReady, bytes, isAudible, isShort }: TakeContent): boolean {
-  return isReady && bytes > 0 && (isAudible || !isShort)
+export function holdsSpeech({ isReady, bytes, isAudible, isShort, isUnheard }: TakeContent): boolean {
+  return isReady && bytes > 0 && (isAudible || !isShort) && !isUnheard
 }
 
 export function reduceRecordingTake(state: RecordingTakeState, event: RecordingTakeEvent, content: TakeContent): Step {
