@@ -1,23 +1,49 @@
-import { expect, onTestFinished, test } from 'vitest'
-import { openVoiceDesktop } from '../lib/voice-desktop'
-import { editor, openNewNote } from './note-page'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { navigate } from '../lib/test'
+import { openVoiceDesktop, type VoiceDesktop } from '../lib/voice-desktop'
+import { editor, memos, openNewNote } from './note-page'
+
+let voice: VoiceDesktop
+
+beforeAll(async () => {
+  voice = await openVoiceDesktop()
+})
+afterAll(() => voice?.close())
+
+async function dictate(text: string, delayMs?: number): Promise<void> {
+  await voice.backend.control({ do: 'speech', text, delayMs })
+  await voice.pressFn()
+  await voice.speak()
+  await voice.releaseFn()
+}
 
 test('a dictation arrives at the caret', async () => {
-  const voice = await openVoiceDesktop()
-  onTestFinished(voice.close)
   const { main, backend } = voice
-  await backend.control({ do: 'speech', text: 'Spoken words.' })
   await openNewNote(main)
   await voice.click(editor(main))
   await main.keyboard.type('Before. After.')
   for (const _ of ' After.') await main.keyboard.press('ArrowLeft')
-
-  await voice.pressFn()
-  await voice.speak()
-  await voice.releaseFn()
+  await dictate('Spoken words.')
 
   await expect
     .poll(() => editor(main).innerText(), { timeout: 30_000 })
     .toMatch(/^Before\.\s?Spoken words\.\s+After\.$/)
   await expect.poll(async () => JSON.stringify(await backend.calls('/note/memo/'))).toContain('Spoken words')
+})
+
+test.each([
+  ['the calendar', (main: Page) => main.getByRole('link', { name: 'Calendar' }).click()],
+  ['the next note', openNewNote],
+])('words that come when their speaker has gone on to %s stand where they were spoken', async (place, goOn) => {
+  const { main, backend } = voice
+  const noteId = await openNewNote(main)
+  await voice.click(editor(main))
+  await dictate(`Left for ${place}.`, 3000)
+  await goOn(main)
+  await voice.capsuleSays('')
+
+  await expect.poll(async () => JSON.stringify(await backend.calls('/note/memo/'))).toContain(`Left for ${place}.`)
+  await navigate(main, `/boards/${noteId}`)
+  await expect.poll(() => memos(main).last().innerText()).toContain(`Left for ${place}.`)
 })

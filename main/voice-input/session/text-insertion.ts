@@ -42,6 +42,10 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
     const joined = focus === null ? text : joinDictation(text, focus)
+    if (focus?.write) {
+      await focus.write(joined)
+      return { kind: 'confirmed' } as const
+    }
     return textWorkflow.deliverDictation(joined, focus !== null, hooks, signal)
   }
 

@@ -73,15 +73,22 @@ const LEAVE_SELECTION_SCRIPT = `(() => {
 
 /** Only a field that can take text is read. */
 const createProbe = (keepsSelection: boolean) => `(() => {
+  const left = ${SPOKEN_PLACE}?.findLeft()
   const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
-  if (${keepsSelection} && state === 'editable') ${LEAVE_SELECTION_SCRIPT}
-  const [before, after] = state === 'editable' ? ${SPOKEN_PLACE}?.expectWords() ?? ${CONTEXT_SCRIPT} : ['', '']
-  return { state, textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
+  const isEditable = !left && state === 'editable'
+  if (${keepsSelection} && isEditable) ${LEAVE_SELECTION_SCRIPT}
+  const [before, after] = left?.context ?? (isEditable ? ${SPOKEN_PLACE}?.expectWords() ?? ${CONTEXT_SCRIPT} : ['', ''])
+  return { state, hasLeft: Boolean(left), textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
 })()`
 
-const probeSchema = z.object({ state: z.enum(OWN_WINDOW_FOCUS_STATES), textBefore: z.string(), textAfter: z.string() })
+const probeSchema = z.object({
+  state: z.enum(OWN_WINDOW_FOCUS_STATES),
+  hasLeft: z.boolean(),
+  textBefore: z.string(),
+  textAfter: z.string(),
+})
 
-/** Words that come late go to where the caret is now, if the user only types on. */
+/** Words that come late go to where the caret is now, also when the user types on or leaves the memo. */
 export function rememberSpokenPlace(windows: readonly BrowserWindow[]): void {
   const remember = async ({ webContents }: BrowserWindow) =>
     webContents.executeJavaScript(`${SPOKEN_PLACE}?.remember()`, false)
@@ -99,6 +106,10 @@ export async function readOwnWindowFocus(window: BrowserWindow | null, keepsSele
   const { data } = probeSchema.safeParse(await Promise.race([answer, timeout]))
   clearTimeout(timer)
   if (data === undefined) return null
-  const { state, ...context } = data
-  return state === 'editable' ? context : state
+  const { state, hasLeft, ...context } = data
+  if (!hasLeft) return state === 'editable' ? context : state
+  async function write(text: string): Promise<void> {
+    await window?.webContents.executeJavaScript(`${SPOKEN_PLACE}.findLeft().write(${JSON.stringify(text)})`, false)
+  }
+  return { ...context, write }
 }

@@ -7,10 +7,20 @@ const SPOKEN_PLACE = Symbol.for('tessaloom.voiceInput.spokenPlace')
 /** A busy machine takes a while to paste them. */
 const PASTE_TIMEOUT_MS = 3000
 
+type Context = readonly [before: string, after: string]
+
+/** A memo whose user has gone on to something else. */
+interface LeftMemo {
+  readonly context: Context
+  write(words: string): void
+}
+
 /** Where the caret of a text was when somebody stopped speaking. */
 interface SpokenPlace {
   /** The text on either side of it; null unless the user has typed on there since, and done nothing else. */
-  readContext(): readonly [before: string, after: string] | null
+  readContext(): Context | null
+  /** Also finds one that is closed. Null when its text was changed elsewhere. */
+  findLeft?(): LeftMemo | null
   moveCaretThere(): void
   /** To the end of what was typed since. */
   moveCaretBack(): void
@@ -43,16 +53,27 @@ function findInMemo(editor: Editor): SpokenPlace | null {
   const place = findCaret()
   if (place === undefined) return null
   const findTypedEnd = () => editor.state.doc.content.size - (doc.content.size - place)
+  const isTypedOn = () => {
+    const text = editor.state.doc
+    const start = doc.content.findDiffStart(text.content)
+    const end = doc.content.findDiffEnd(text.content)
+    return start !== null && end !== null && start >= place && end.a <= place && findCaret() === findTypedEnd()
+  }
+  const readAround = (): Context => {
+    const { parent, parentOffset } = editor.state.doc.resolve(place)
+    const read = (from: number, to: number) => parent.textBetween(from, to, null, '\n')
+    return [read(0, parentOffset), read(parentOffset, parent.content.size)]
+  }
+  const write = (words: string) => {
+    const lines = words.split('\n').map((text) => (text === '' ? [] : [{ type: 'text', text }]))
+    editor.commands.insertContentAt(place, lines.flatMap((line) => [{ type: 'hardBreak' }, ...line]).slice(1))
+  }
   return {
-    readContext() {
-      const text = editor.state.doc
-      const start = doc.content.findDiffStart(text.content)
-      const end = doc.content.findDiffEnd(text.content)
-      const isTypedOn = start !== null && end !== null && start >= place && end.a <= place
-      if (!isTypedOn || findCaret() !== findTypedEnd()) return null
-      const { parent, parentOffset } = text.resolve(place)
-      const read = (from: number, to: number) => parent.textBetween(from, to, null, '\n')
-      return [read(0, parentOffset), read(parentOffset, parent.content.size)]
+    readContext: () => (isTypedOn() ? readAround() : null),
+    findLeft() {
+      // A closed editor keeps its text until it is destroyed.
+      const isThere = editor.schema !== null && (editor.state.doc.eq(doc) || isTypedOn())
+      return isThere ? { context: readAround(), write } : null
     },
     moveCaretThere: () => editor.commands.setTextSelection(place),
     moveCaretBack: () => editor.commands.setTextSelection(findTypedEnd()),
@@ -68,7 +89,7 @@ function findPlace(focused: Element | null): SpokenPlace | null {
 
 /**
  * Dictated words come seconds after they were spoken, and are pasted at the caret. There they would tear apart what
- * somebody types meanwhile, so they go to where the caret was before that.
+ * somebody types meanwhile, or stand in the note that they have opened since. So they go to where the caret was before.
  */
 export function installSpokenPlace(): void {
   let focused: Element | null = null
@@ -87,6 +108,7 @@ export function installSpokenPlace(): void {
       expectedUntil = performance.now() + PASTE_TIMEOUT_MS
       return readContext()
     },
+    findLeft: () => (document.activeElement === focused ? null : place?.findLeft?.()),
   })
 
   function onPaste(event: ClipboardEvent): void {

@@ -13,6 +13,8 @@ export interface MemoDirtyRecord {
 /** Keeps an editor between two openings, and with it what can be undone. Its owner destroys the editor in the end. */
 export interface KeptEditor {
   current: Editor | null
+  /** Reports changes also while it is closed: words that were spoken into it may come later. */
+  report?: () => void
 }
 
 export interface MemoEditorInstanceOptions extends MemoEditorExtensionOptions {
@@ -75,20 +77,21 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
       opened.mount(document.createElement('div'))
       replaceMemoText(opened, initialMarkdown)
     }
+    if (kept?.report) opened.off('update', kept.report)
     if (kept) kept.current = opened
-    return { opened, isKept: kept !== undefined }
+    return { opened, kept }
   })
 
   // Before the paint, so that no empty frame shows between a static memo and its editor.
   useLayoutEffect(() => {
-    const { opened, isKept } = openEditor()
+    const { opened, kept } = openEditor()
     const report = () => reportChange(opened)
+    if (kept) kept.report = report
     opened.on('update', report)
     setEditor(opened)
     return () => {
-      opened.off('update', report)
       // Its state stays, and with it the history.
-      if (isKept) opened.unmount()
+      if (kept) opened.unmount()
       else opened.destroy()
     }
   }, [])

@@ -44,6 +44,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   /** Typed before the editor was ready. */
   const [typedBefore] = useState(caret.typed ?? '')
   const earlyText = useRef(typedBefore)
+  const isClosed = useRef(false)
   const giveUp = useEffectEvent((error: unknown) => {
     reportActionFailure(error, 'memo-editor-load')
     void explainMissingCode()
@@ -52,7 +53,9 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
 
   useEffect(() => {
     loadMemoEditor().catch((error: unknown) => giveUp(error))
+    isClosed.current = false
     return () => {
+      isClosed.current = true
       const { content } = controller.getSnapshot().value
       // The editor never came.
       if (earlyText.current) controller.change({ content: [content, earlyText.current].filter(Boolean).join('\n\n') })
@@ -109,7 +112,11 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
         <module.MemoEditor
           markdown={value.content}
           kept={editors.placeFor(editorKey, module)}
-          onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
+          onDirty={({ getMarkdown }) => {
+            controller.edit(getMarkdown)
+            // Words that were spoken into it and came late. Its page may have gone, too.
+            if (isClosed.current) void controller.flush()
+          }}
           // Pictures, formulas and code are drawn by then. Without them, the text is not where it was clicked.
           onEditorReady={(ready) => queueMicrotask(() => open(ready))}
           onContentError={(error) => reportActionFailure(error, 'memo-content')}
