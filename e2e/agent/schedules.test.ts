@@ -135,10 +135,12 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await runTask('Write the digest', '2026-01-02T16:00:00Z')
   await answered(page, 'This was due on Friday, January 2')
   await questions(page).getByText('Write the digest').waitFor()
+  const besideChat = await app.nextCall('Notification.show')
+  expect(besideChat.details).toMatchObject({ title: 'Write the digest' })
   await app.navigate('/boards')
   await runTask('Write it again', new Date().toISOString())
   await page.locator('[data-slot="agent-session-alert"]').getByText('Write it again').waitFor()
-  const first = await app.nextCall('Notification.show')
+  const first = await app.nextCall('Notification.show', besideChat.number)
   expect(first.details).toMatchObject({ title: 'Write it again', body: 'Scheduled tasks' })
   // Nobody has read the last one.
   await runTask('Write it once more', new Date().toISOString())

@@ -52,11 +52,11 @@ export function SessionAlertHost() {
   )
 }
 
-/** A task may be a reminder, which nobody is waiting for in front of the window. */
+/** A task may be a reminder, which nobody is waiting for in front of the window, even if its chat is open there. */
 async function notify(session: SessionSummary, text: NotificationText): Promise<void> {
   const { id: sessionId, updateTime, scheduledTask } = session
   if (!(await claimAmongPages(`chat:${sessionId}:${updateTime}`))) return
-  const send = scheduledTask && !isSessionOpen(sessionId) ? notifyNow : notifyWhenAway
+  const send = scheduledTask ? notifyNow : notifyWhenAway
   await send(text, { kind: 'agent-session', sessionId })
 }
 

@@ -12,6 +12,11 @@ const chat = (id: string, state: RunState, updateTime: string, title = '') => ({
   noteId: null,
 })
 
+const reminder = (updateTime: string, title?: string) => ({
+  ...chat('a', 'read', updateTime, title),
+  scheduledTask: 'Call Martha',
+})
+
 test.each([
   ['a run that was seen has ended', chat('a', 'processing', '2'), chat('a', 'unread', '2'), true],
   ['a run began and ended unseen', chat('a', 'read', '2'), chat('a', 'unread', '3'), true],
@@ -22,6 +27,9 @@ test.each([
   ['an unread chat is listed again', chat('a', 'unread', '2'), chat('a', 'unread', '2'), false],
   ['an unread chat was renamed', chat('a', 'unread', '2'), chat('a', 'unread', '3', 'Boats'), false],
   ['the answer was read at once', chat('a', 'processing', '2'), chat('a', 'read', '3'), false],
+  ['a reminder came into its open chat', chat('a', 'read', '2'), reminder('3'), true],
+  ['a reminder that was announced is read', { ...reminder('3'), state: 'unread' as const }, reminder('3'), false],
+  ['the chat of a reminder was renamed', reminder('2'), reminder('3', 'Boats'), false],
 ])('%s: announced = %4$s', (_, before, after, isAnnounced) => {
   expect(findNewAnswers([before], [after]).length === 1).toBe(isAnnounced)
   expect(findNewAnswers([], [after])).toEqual([])
