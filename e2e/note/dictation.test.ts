@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { navigate } from '../lib/test'
 import { openVoiceDesktop, type VoiceDesktop } from '../lib/voice-desktop'
-import { editor, memos, openNewNote } from './note-page'
+import { editor, memos, openNewNote, titleField } from './note-page'
 
 let voice: VoiceDesktop
 
@@ -46,4 +46,33 @@ test.each([
   await expect.poll(async () => JSON.stringify(await backend.calls('/note/memo/'))).toContain(`Left for ${place}.`)
   await navigate(main, `/boards/${noteId}`)
   await expect.poll(() => memos(main).last().innerText()).toContain(`Left for ${place}.`)
+})
+
+test('a title that comes late stands in its field, not in the memo that was begun meanwhile', async () => {
+  const { main } = voice
+  await openNewNote(main)
+  await voice.click(titleField(main))
+  await dictate('The old mill.', 2000)
+  await main.keyboard.press('Enter')
+  await main.keyboard.type('Oak beam')
+
+  await expect.poll(() => titleField(main).inputValue()).toBe('The old mill.')
+  expect(await editor(main).innerText()).toBe('Oak beam')
+})
+
+test('who is back in a memo before its words come types on where they are', async () => {
+  const { main } = voice
+  const noteId = await openNewNote(main)
+  await voice.click(editor(main))
+  await main.keyboard.type('Dear Ada, ')
+  await dictate('The shop is open.', 3000)
+  await main.getByRole('link', { name: 'Calendar' }).click()
+  await navigate(main, `/boards/${noteId}`)
+  await memos(main).last().click()
+  await editor(main).and(main.locator(':focus')).waitFor()
+  await main.keyboard.type('until')
+  await voice.capsuleSays('')
+  await main.keyboard.type(' noon')
+
+  await expect.poll(() => editor(main).innerText()).toBe('Dear Ada, the shop is open until noon')
 })

@@ -9,8 +9,8 @@ const PASTE_TIMEOUT_MS = 3000
 
 type Context = readonly [before: string, after: string]
 
-/** A memo whose user has gone on to something else. */
-interface LeftMemo {
+/** A text whose user has gone on to something else. */
+interface LeftText {
   readonly context: Context
   write(words: string): void
 }
@@ -19,8 +19,8 @@ interface LeftMemo {
 interface SpokenPlace {
   /** The text on either side of it; null unless the user has typed on there since, and done nothing else. */
   readContext(): Context | null
-  /** Also finds one that is closed. Null when its text was changed elsewhere. */
-  findLeft?(): LeftMemo | null
+  /** Also finds a memo that is closed. Null when the text was changed elsewhere, or its field has gone. */
+  findLeft(): LeftText | null
   moveCaretThere(): void
   /** To the end of what was typed since. */
   moveCaretBack(): void
@@ -29,16 +29,24 @@ interface SpokenPlace {
 
 function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace | null {
   const { value, selectionStart: place } = field
-  if (place === null || place !== field.selectionEnd) return null
+  if (place === null || place !== field.selectionEnd || field.readOnly) return null
   const findTypedEnd = () => field.value.length - (value.length - place)
+  const isTypedOn = () => {
+    const { value: text, selectionStart, selectionEnd } = field
+    const end = findTypedEnd()
+    const isOnlyLonger = end > place && text.slice(0, place) + text.slice(end) === value
+    return isOnlyLonger && selectionStart === end && selectionEnd === end
+  }
+  const readAround = (): Context => [field.value.slice(0, place), field.value.slice(place)]
+  const write = (words: string) => {
+    field.setRangeText(words, place, place)
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  }
   return {
-    readContext() {
-      const { value: text, selectionStart, selectionEnd } = field
-      const end = findTypedEnd()
-      const isTypedOn = end > place && text.slice(0, place) + text.slice(end) === value
-      return isTypedOn && selectionStart === end && selectionEnd === end
-        ? [text.slice(0, place), text.slice(place)]
-        : null
+    readContext: () => (isTypedOn() ? readAround() : null),
+    findLeft() {
+      const isThere = field.checkVisibility() && (field.value === value || isTypedOn())
+      return isThere ? { context: readAround(), write } : null
     },
     moveCaretThere: () => field.setSelectionRange(place, place),
     moveCaretBack: () => field.setSelectionRange(findTypedEnd(), findTypedEnd()),
@@ -66,7 +74,9 @@ function findInMemo(editor: Editor): SpokenPlace | null {
   }
   const write = (words: string) => {
     const lines = words.split('\n').map((text) => (text === '' ? [] : [{ type: 'text', text }]))
-    editor.commands.insertContentAt(place, lines.flatMap((line) => [{ type: 'hardBreak' }, ...line]).slice(1))
+    const content = lines.flatMap((line) => [{ type: 'hardBreak' }, ...line]).slice(1)
+    // Whoever has come back and types on keeps the caret.
+    editor.commands.insertContentAt(place, content, { updateSelection: false })
   }
   return {
     readContext: () => (isTypedOn() ? readAround() : null),
@@ -108,7 +118,7 @@ export function installSpokenPlace(): void {
       expectedUntil = performance.now() + PASTE_TIMEOUT_MS
       return readContext()
     },
-    findLeft: () => (document.activeElement === focused ? null : place?.findLeft?.()),
+    findLeft: () => (document.activeElement === focused ? null : place?.findLeft()),
   })
 
   function onPaste(event: ClipboardEvent): void {
