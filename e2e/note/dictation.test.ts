@@ -76,3 +76,19 @@ test('who is back in a memo before its words come types on where they are', asyn
 
   await expect.poll(() => editor(main).innerText()).toBe('Dear Ada, the shop is open until noon')
 })
+
+test('words that come while another line is mended stand in their own', async () => {
+  const { main } = voice
+  await openNewNote(main)
+  await voice.click(editor(main))
+  await main.keyboard.type('The mil')
+  await main.keyboard.press('Enter')
+  await main.keyboard.type('Ask Ada ')
+  await dictate('About the gate.', 2000)
+  for (const key of ['ArrowUp', 'End']) await main.keyboard.press(key)
+  await main.keyboard.type('l')
+  await voice.capsuleSays('')
+  await main.keyboard.type('s')
+
+  await expect.poll(() => editor(main).innerText()).toBe('The mills\n\nAsk Ada about the gate.')
+})

@@ -1,5 +1,5 @@
 import type { Editor, TiptapEditorHTMLElement } from '@tiptap/core'
-import type { TextSelection } from '@tiptap/pm/state'
+import type { TextSelection, Transaction } from '@tiptap/pm/state'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 
 /** Under this key the core tells the page when somebody has stopped speaking, and when their words are about to be pasted. */
@@ -19,12 +19,17 @@ interface LeftText {
 interface SpokenPlace {
   /** The text on either side of it; null unless the user has typed on there since, and done nothing else. */
   readContext(): Context | null
-  /** Also finds a memo that is closed. Null when the text was changed elsewhere, or its field has gone. */
-  findLeft(): LeftText | null
+  /**
+   * Null while the user is still there, be it in the same line of a memo that has the focus, and when the place has gone.
+   * That of a memo stays when it is closed.
+   */
+  findLeft(hasFocus: boolean): LeftText | null
   moveCaretThere(): void
   /** To the end of what was typed since. */
   moveCaretBack(): void
   insert(text: string): void
+  /** Moves behind earlier words, which are written until the returned function is called. */
+  follow?(): () => void
 }
 
 function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace | null {
@@ -44,8 +49,8 @@ function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace
   }
   return {
     readContext: () => (isTypedOn() ? readAround() : null),
-    findLeft() {
-      const isThere = field.checkVisibility() && (field.value === value || isTypedOn())
+    findLeft(hasFocus) {
+      const isThere = !hasFocus && field.checkVisibility() && (field.value === value || isTypedOn())
       return isThere ? { context: readAround(), write } : null
     },
     moveCaretThere: () => field.setSelectionRange(place, place),
@@ -57,9 +62,10 @@ function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace
 function findInMemo(editor: Editor): SpokenPlace | null {
   /** Missing where something is selected, or between two blocks. */
   const findCaret = () => (editor.state.selection as Partial<TextSelection>).$cursor?.pos
-  const { doc } = editor.state
-  const place = findCaret()
-  if (place === undefined) return null
+  const caret = findCaret()
+  if (caret === undefined) return null
+  let { doc } = editor.state
+  let place = caret
   const findTypedEnd = () => editor.state.doc.content.size - (doc.content.size - place)
   const isTypedOn = () => {
     const text = editor.state.doc
@@ -67,27 +73,51 @@ function findInMemo(editor: Editor): SpokenPlace | null {
     const end = doc.content.findDiffEnd(text.content)
     return start !== null && end !== null && start >= place && end.a <= place && findCaret() === findTypedEnd()
   }
-  const readAround = (): Context => {
-    const { parent, parentOffset } = editor.state.doc.resolve(place)
+  /** The place after changes that were all made on one side of it. */
+  const findMoved = () => {
+    const { content } = editor.state.doc
+    const start = doc.content.findDiffStart(content)
+    const end = doc.content.findDiffEnd(content)
+    if (start === null || end === null || start >= place) return place
+    return end.a <= place ? place + content.size - doc.content.size : null
+  }
+  const readAround = (position: number): Context => {
+    const { parent, parentOffset } = editor.state.doc.resolve(position)
     const read = (from: number, to: number) => parent.textBetween(from, to, null, '\n')
     return [read(0, parentOffset), read(parentOffset, parent.content.size)]
   }
-  const write = (words: string) => {
+  const write = (position: number, words: string) => {
     const lines = words.split('\n').map((text) => (text === '' ? [] : [{ type: 'text', text }]))
     const content = lines.flatMap((line) => [{ type: 'hardBreak' }, ...line]).slice(1)
-    // Whoever has come back and types on keeps the caret.
-    editor.commands.insertContentAt(place, content, { updateSelection: false })
+    // Whoever types elsewhere, or has come back, keeps the caret.
+    editor.commands.insertContentAt(position, content, { updateSelection: false })
   }
   return {
-    readContext: () => (isTypedOn() ? readAround() : null),
-    findLeft() {
+    readContext: () => (isTypedOn() ? readAround(place) : null),
+    findLeft(hasFocus) {
       // A closed editor keeps its text until it is destroyed.
-      const isThere = editor.schema !== null && (editor.state.doc.eq(doc) || isTypedOn())
-      return isThere ? { context: readAround(), write } : null
+      const moved = editor.schema === null ? null : findMoved()
+      if (moved === null) return null
+      const { doc: text, selection } = editor.state
+      if (hasFocus && text.resolve(moved).sameParent(selection.$head)) return null
+      return { context: readAround(moved), write: (words) => write(moved, words) }
     },
     moveCaretThere: () => editor.commands.setTextSelection(place),
     moveCaretBack: () => editor.commands.setTextSelection(findTypedEnd()),
     insert: (text) => editor.view.pasteText(text),
+    follow() {
+      if (editor.schema === null) return () => {}
+      let typedEnd = isTypedOn() ? findTypedEnd() : place
+      const move = ({ transaction: { mapping } }: { transaction: Transaction }) => {
+        place = mapping.map(place)
+        typedEnd = mapping.map(typedEnd)
+      }
+      editor.on('transaction', move)
+      return () => {
+        editor.off('transaction', move)
+        doc = editor.state.tr.delete(place, typedEnd).doc
+      }
+    },
   }
 }
 
@@ -104,27 +134,55 @@ function findPlace(focused: Element | null): SpokenPlace | null {
 export function installSpokenPlace(): void {
   let focused: Element | null = null
   let place: SpokenPlace | null = null
+  /** Where the user stopped last. Its words may have to wait for earlier ones. */
+  let last: { readonly focused: Element | null; place: SpokenPlace | null } = { focused, place }
   let expectedUntil = 0
-  const readContext = () =>
-    document.activeElement === focused && readComposingNode() === null ? place?.readContext() : null
+  const hasFocus = () => document.activeElement === focused
+  const readContext = () => (hasFocus() && readComposingNode() === null ? place?.readContext() : null)
+
+  /** Returns what to call once the words are written. */
+  function letLastFollow(): () => void {
+    if (last.place !== place) {
+      if (last.place?.follow) return last.place.follow()
+      last.place = null
+    }
+    return () => {}
+  }
 
   Reflect.set(document, SPOKEN_PLACE, {
     /** Every window is told. */
     remember() {
-      focused = document.hasFocus() ? document.activeElement : null
-      place = findPlace(focused)
+      const element = document.hasFocus() ? document.activeElement : null
+      last = { focused: element, place: findPlace(element) }
+    },
+    /** The next words are those that were spoken last. */
+    goOn() {
+      focused = last.focused
+      place = last.place
     },
     expectWords() {
       expectedUntil = performance.now() + PASTE_TIMEOUT_MS
       return readContext()
     },
-    findLeft: () => (document.activeElement === focused ? null : place?.findLeft()),
+    findLeft() {
+      const left = hasFocus() && readComposingNode() !== null ? null : place?.findLeft(hasFocus())
+      if (!left) return null
+      return {
+        ...left,
+        write(words: string) {
+          const stop = letLastFollow()
+          left.write(words)
+          stop()
+        },
+      }
+    },
   })
 
   function onPaste(event: ClipboardEvent): void {
     const { clipboardData } = event
     if (!event.isTrusted || performance.now() > expectedUntil) return
     expectedUntil = 0
+    setTimeout(letLastFollow())
     if (!readContext() || focused === null || place === null || clipboardData === null) return
     event.preventDefault()
     event.stopImmediatePropagation()
