@@ -158,6 +158,7 @@ test('a start at “2” is in the afternoon, and one at “02:00”, “2 AM”
 test('in place of 5 PM, “5:30” and “7” are in the afternoon, and “05:30”, “7 AM” or “9” are not', () => {
   const starts = ['5:30', '7', '05:30', '7 AM', '9'].map((typed) => parseTypedStart(typed, 1020))
   expect(starts).toEqual([1050, 1140, 330, 420, 540])
+  expect(['5:30', '6', '8'].map((typed) => parseTypedStart(typed, 780))).toEqual([1050, 1080, 480])
 })
 
 test('the list of ends runs from the start to the same time on the next day', () => {

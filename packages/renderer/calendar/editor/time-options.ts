@@ -54,13 +54,14 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
 /** In English, “2” can mean 2 AM and 2 PM. “02” cannot. */
 const leavesHalfOpen = (typed: string) => getCurrentLocale() === 'en' && /^\s*[1-9][\d:.\s]*$/.test(typed)
 
-/** In English, “2” as a start means 2 PM, and “5:30” in place of 5 PM means 5:30 PM. */
+/** In English, “2” as a start means 2 PM, and “5:30” in place of 1 PM means 5:30 PM. */
 export function parseTypedStart(typed: string, last: number | null): number | null {
   const minute = parseTypedTime(typed, false)
   if (minute === null || minute >= DAY_MINUTES / 2 || !leavesHalfOpen(typed)) return minute
   const halfDayLater = minute + DAY_MINUTES / 2
   const isNear = last !== null && Math.abs(halfDayLater - last) <= NEAR_MIN
-  return minute < 5 * 60 || isNear ? halfDayLater : minute
+  const firstMorningHour = last !== null && last >= DAY_MINUTES / 2 ? 7 : 5
+  return minute < firstMorningHour * 60 || isNear ? halfDayLater : minute
 }
 
 /** In English, “9” as the end of what starts at 7:30 PM means 9 PM. */
