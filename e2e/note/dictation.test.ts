@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { navigate } from '../lib/test'
-import { openVoiceDesktop, type VoiceDesktop } from '../lib/voice-desktop'
+import { openVoiceDesktop, RECOGNITION_TIMEOUT_MS, type VoiceDesktop } from '../lib/voice-desktop'
 import { editor, memos, openNewNote, titleField } from './note-page'
 
 let voice: VoiceDesktop
@@ -91,4 +91,21 @@ test('words that come while another line is mended stand in their own', async ()
   await main.keyboard.type('s')
 
   await expect.poll(() => editor(main).innerText()).toBe('The mills\n\nAsk Ada about the gate.')
+})
+
+test('what is said while the words before it are written stands in its own line', async () => {
+  const { main } = voice
+  await openNewNote(main)
+  await voice.click(editor(main))
+  await main.keyboard.type('9:10 ')
+  await dictate('The ice has melted.', 4000)
+  await main.keyboard.type('\n9:20 ')
+  await voice.pressFn()
+  await voice.speak()
+  await voice.releaseFn()
+  await main.keyboard.type('\nThe flask weighs 17.25 g', { delay: 250 })
+
+  await expect
+    .poll(() => editor(main).innerText(), { timeout: RECOGNITION_TIMEOUT_MS })
+    .toMatch(/^9:10 the ice has melted\.\s+9:20 Go forward ten meters\.\s+The flask weighs 17\.25 g$/)
 })

@@ -136,6 +136,9 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   let isEnabled = false
   let hotkeyHealth = IDLE_HOTKEY_HEALTH
   let onboarding: PermissionOnboardingWatcher | null = null
+  let sessionKind: VoiceInputSnapshot['sessionKind'] = 'idle'
+  /** The user has said more while the words before it are still written. */
+  let hasSpokenOn = false
 
   const isRunning = () => hasStarted && !signal.aborted
   const isAccessibilityGranted = () => permission.getSnapshot().entries.accessibility.reading === 'granted'
@@ -156,7 +159,13 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   })
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,
-    onGesture: whileWanted(orchestrator.handleHotkeyGesture),
+    onGesture: whileWanted((gesture) => {
+      if (gesture.type === 'shortcut_up' && isWriting()) {
+        hasSpokenOn = true
+        overlay.spokenPlace.remember()
+      }
+      orchestrator.handleHotkeyGesture(gesture)
+    }),
     onHandoff: whileWanted(orchestrator.handleHandoffEvent),
     onHealthChanged: whileWanted(followHotkeyHealth),
   })
@@ -174,6 +183,17 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     onResultDismiss: () => orchestrator.command({ type: 'dismiss_result' }),
     onUnavailable: whileWanted(options.onOverlayLost),
   })
+
+  const isWriting = () => ['transcribing', 'thinking', 'inserting'].includes(sessionKind)
+
+  function followSpeaking(snapshot: VoiceInputSnapshot): void {
+    const isStopped = snapshot.sessionKind === 'transcribing' && sessionKind !== 'transcribing'
+    sessionKind = snapshot.sessionKind
+    if (isStopped && !hasSpokenOn) overlay.spokenPlace.remember()
+    if (isStopped) overlay.spokenPlace.goOn()
+    // What was said meanwhile may have been a mere tap.
+    if (isStopped || sessionKind === 'idle') hasSpokenOn = false
+  }
 
   function followHotkeyHealth(health: HotkeyHealthSnapshot): void {
     const isNewlyRefused = health.status.kind === 'permission_error' && hotkeyHealth.status.kind !== 'permission_error'
@@ -265,13 +285,7 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     await openWindows()
     if (signal.aborted) return
     owned.add(orchestrator.subscribe(whileWanted((snapshot) => options.publish(windows.applySnapshot(snapshot)))))
-    let isWaitingForWords = false
-    owned.add(
-      orchestrator.subscribe(({ sessionKind }) => {
-        if (sessionKind === 'transcribing' && !isWaitingForWords) overlay.rememberSpokenPlace()
-        isWaitingForWords = sessionKind === 'transcribing'
-      }),
-    )
+    owned.add(orchestrator.subscribe(followSpeaking))
     onboarding = createPermissionOnboardingWatcher({
       permission,
       isRunning,

@@ -73,7 +73,7 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
-      rememberSpokenPlace() {},
+      spokenPlace: { remember() {}, goOn() {} },
       ownFocusIsTextInput: async () => null,
     },
     dictationLimit,

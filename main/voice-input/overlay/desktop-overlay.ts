@@ -2,7 +2,7 @@ import { BrowserWindow, Menu, screen } from 'electron'
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { Core } from '#main/lib/core'
 import type { OwnFocus } from '../ports/text-services'
-import { readOwnWindowFocus, rememberSpokenPlace } from '../text/own-window-focus'
+import { createSpokenPlace, readOwnWindowFocus, type SpokenPlace } from '../text/own-window-focus'
 import { createHudWindowManager, type HudWindowManager, type HudWindowManagerOptions } from './hud-window-manager'
 
 type OverlayEvents = Pick<
@@ -20,8 +20,7 @@ export interface DesktopOverlay {
   createWindows(events: OverlayEvents): HudWindowManager
   /** The native window numbers of the windows. */
   getWindowIds(windows: HudWindowManager): readonly number[]
-  /** Call it when the user stops speaking. */
-  rememberSpokenPlace(): void
+  readonly spokenPlace: SpokenPlace
   ownFocusIsTextInput(windows: HudWindowManager, keepsSelection: boolean): Promise<OwnFocus>
 }
 
@@ -76,7 +75,7 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
         const id = window?.getMediaSourceId().match(WINDOW_SOURCE_ID)?.[1]
         return id === undefined ? [] : [Number(id)]
       }),
-    rememberSpokenPlace: () => rememberSpokenPlace(BrowserWindow.getAllWindows()),
+    spokenPlace: createSpokenPlace(BrowserWindow.getAllWindows),
     async ownFocusIsTextInput(windows, keepsSelection) {
       // A focused card would receive the text instead of the target program.
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()

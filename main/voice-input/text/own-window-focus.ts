@@ -88,11 +88,20 @@ const probeSchema = z.object({
   textAfter: z.string(),
 })
 
-/** Words that come late go to where the caret is now, also when the user types on or leaves the memo. */
-export function rememberSpokenPlace(windows: readonly BrowserWindow[]): void {
-  const remember = async ({ webContents }: BrowserWindow) =>
-    webContents.executeJavaScript(`${SPOKEN_PLACE}?.remember()`, false)
-  void Promise.allSettled(windows.map(remember))
+export interface SpokenPlace {
+  /** Call it when the user stops speaking: the words go to where the caret is now, also when the user goes on meanwhile. */
+  remember(): void
+  /** The words that are waited for from now on are those that were spoken last. */
+  goOn(): void
+}
+
+export function createSpokenPlace(getWindows: () => readonly BrowserWindow[]): SpokenPlace {
+  function tell(call: string): void {
+    const run = async ({ webContents }: BrowserWindow) =>
+      webContents.executeJavaScript(`${SPOKEN_PLACE}?.${call}()`, false)
+    void Promise.allSettled(getWindows().map(run))
+  }
+  return { remember: () => tell('remember'), goOn: () => tell('goOn') }
 }
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
