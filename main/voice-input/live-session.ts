@@ -160,9 +160,9 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,
     onGesture: whileWanted((gesture) => {
-      if (gesture.type === 'shortcut_up' && isWriting()) {
-        hasSpokenOn = true
-        overlay.spokenPlace.remember()
+      if (gesture.type === 'shortcut_up') {
+        hasSpokenOn = isWriting()
+        if (hasSpokenOn) overlay.spokenPlace.remember()
       }
       orchestrator.handleHotkeyGesture(gesture)
     }),
