@@ -109,3 +109,25 @@ test('what is said while the words before it are written stands in its own line'
     .poll(() => editor(main).innerText(), { timeout: RECOGNITION_TIMEOUT_MS })
     .toMatch(/^9:10 the ice has melted\.\s+9:20 Go forward ten meters\.\s+The flask weighs 17\.25 g$/)
 })
+
+test('who has held the keys for so long that the microphone stays on finds the words where they let go', async () => {
+  const { main, backend } = voice
+  const noteId = await openNewNote(main)
+  await voice.click(editor(main))
+  await backend.control({ do: 'speech', text: 'Anna plays with a soft left hand.' })
+  await voice.pressFn()
+  await voice.speak()
+  await main.waitForTimeout(10_500)
+  await voice.releaseFn()
+  await openNewNote(main)
+  await voice.click(editor(main))
+  await voice.pressFn()
+  await voice.speak()
+  await voice.releaseFn()
+
+  await expect
+    .poll(() => editor(main).innerText(), { timeout: RECOGNITION_TIMEOUT_MS })
+    .toMatch(/^Go forward ten meters/)
+  await navigate(main, `/boards/${noteId}`)
+  expect(await memos(main).last().innerText()).toContain('Anna plays with a soft left hand.')
+})

@@ -7,6 +7,7 @@ import type { PermissionCenter } from '#main/permission/center'
 import type { VoiceInputHelperName } from '#main/permission/registry'
 import { withinBudget } from '#shared/async/within-budget'
 import { createDisposables, type Off } from '#shared/state/disposables'
+import { RECORDING_LATCH_THRESHOLD_MS } from '#shared/voice-input-domain/session-timings'
 import type { ShortcutSlotId, VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { resolveEffectiveVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'
@@ -137,8 +138,9 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   let hotkeyHealth = IDLE_HOTKEY_HEALTH
   let onboarding: PermissionOnboardingWatcher | null = null
   let sessionKind: VoiceInputSnapshot['sessionKind'] = 'idle'
-  /** The user has said more while the words before it are still written. */
-  let hasSpokenOn = false
+  let pressedAtMs = Number.POSITIVE_INFINITY
+  /** The place of the words that are spoken now, or that wait for earlier ones, is known already. */
+  let isPlaceKnown = false
 
   const isRunning = () => hasStarted && !signal.aborted
   const isAccessibilityGranted = () => permission.getSnapshot().entries.accessibility.reading === 'granted'
@@ -160,9 +162,12 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,
     onGesture: whileWanted((gesture) => {
+      if (gesture.type === 'shortcut_down') pressedAtMs = gesture.ts
       if (gesture.type === 'shortcut_up') {
-        hasSpokenOn = isWriting()
-        if (hasSpokenOn) overlay.spokenPlace.remember()
+        // Who has held the keys for long may not notice that the microphone stays on, and go on to something else.
+        isPlaceKnown = isWriting() || gesture.ts - pressedAtMs >= RECORDING_LATCH_THRESHOLD_MS
+        if (isPlaceKnown) overlay.spokenPlace.remember()
+        pressedAtMs = Number.POSITIVE_INFINITY
       }
       orchestrator.handleHotkeyGesture(gesture)
     }),
@@ -189,10 +194,10 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
   function followSpeaking(snapshot: VoiceInputSnapshot): void {
     const isStopped = snapshot.sessionKind === 'transcribing' && sessionKind !== 'transcribing'
     sessionKind = snapshot.sessionKind
-    if (isStopped && !hasSpokenOn) overlay.spokenPlace.remember()
+    if (isStopped && !isPlaceKnown) overlay.spokenPlace.remember()
     if (isStopped) overlay.spokenPlace.goOn()
     // What was said meanwhile may have been a mere tap.
-    if (isStopped || sessionKind === 'idle') hasSpokenOn = false
+    if (isStopped || sessionKind === 'idle') isPlaceKnown = false
   }
 
   function followHotkeyHealth(health: HotkeyHealthSnapshot): void {
