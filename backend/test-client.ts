@@ -74,12 +74,12 @@ function openSocket(url: string, token: string) {
 }
 
 /** Dictates the audio and returns the responses in order, up to the polished text or the first failure. */
-export async function dictate(client: TestClient, pcm: Uint8Array, polishLevel?: string): Promise<string[]> {
+export async function dictate(client: TestClient, pcm: Uint8Array, language = 'en'): Promise<string[]> {
   const { opened, next, send, socket } = client.connect()
   await opened
   send(
     encodeDictationStart(
-      { language: 'en', encoding: 'pcm_s16le', sampleRate: 16_000, polishLevel },
+      { language, encoding: 'pcm_s16le', sampleRate: 16_000 },
       { clientId: 'test', requestId: 'start' },
     ),
   )

@@ -41,6 +41,8 @@ interface DictationOptions {
   readonly speech: Speech
   readonly rules: Rules
   readonly log: CallLog
+  /** For a dictation that is interrupted, perhaps by the server's end, and sent again. */
+  keepLanguage(account: string, language: string): void
 }
 
 const PROVIDER = 'development'
@@ -55,12 +57,11 @@ function refusalOf({ isSilent, recognition }: Dictation): number | undefined {
 }
 
 /** Dictations over websockets. Those of one socket end with it, unless their audio is complete. */
-export function createDictations({ jobs, speech, rules, log }: DictationOptions) {
+export function createDictations({ jobs, speech, rules, log, keepLanguage }: DictationOptions) {
   /** Sockets that still wait for the text of a dictation whose audio is complete. */
   const awaiting = new Map<string, Connection>()
   /** Dictations that are still receiving audio, on all sockets. */
   const open = new Set<Dictation>()
-  const lastLanguages = new Map<string, string>()
 
   function converse(connection: Connection): Conversation {
     const dictations = new Map<string, Dictation>()
@@ -76,7 +77,7 @@ export function createDictations({ jobs, speech, rules, log }: DictationOptions)
       if ([...open].filter((dictation) => dictation.account === account).length >= MAX_OPEN_PER_ACCOUNT) {
         throw new ApiRefusal(API_CODE.tooManyRequests, 'Too many dictations at once')
       }
-      lastLanguages.set(account, language)
+      keepLanguage(account, language)
       const rule = jobs.takeRule(account)
       const dictationSessionId = randomUUID()
       const dictation: Dictation = {
@@ -184,7 +185,6 @@ export function createDictations({ jobs, speech, rules, log }: DictationOptions)
 
   return {
     converse,
-    lastLanguageOf: (account: string) => lastLanguages.get(account),
     /** Sends to the socket that carried the dictation, if it is still open. */
     sendPolish(push: PolishPush): void {
       awaiting

@@ -7,7 +7,15 @@ import { addPolishCalls } from './polish-calls'
 import { polishSpeech } from './polish-speech'
 import { createSpeechJobs } from './speech-jobs'
 
+declare module '../account/account-data' {
+  interface AccountData {
+    /** The one that the last dictation named. Null before the first. */
+    dictationLanguage: string | null
+  }
+}
+
 export const speechArea: BackendArea = {
+  emptyData: () => ({ dictationLanguage: null }),
   start({ routes, store, sockets, rules, log, speech, model }) {
     const jobs = createSpeechJobs({
       vocabularyOf: (account) => parseVoiceVocabulary(store.open(account).data.settings[VOICE_VOCABULARY_KEY]),
@@ -19,8 +27,17 @@ export const speechArea: BackendArea = {
           recordUse(store.open(account), { feature: 'dictation', amount: 1 })
       },
     })
-    const dictations = createDictations({ jobs, speech, rules, log })
-    addPolishCalls(routes, { jobs, speech, lastLanguageOf: dictations.lastLanguageOf })
+    const dictations = createDictations({
+      jobs,
+      speech,
+      rules,
+      log,
+      keepLanguage(account, language) {
+        store.open(account).data.dictationLanguage = language
+        store.save()
+      },
+    })
+    addPolishCalls(routes, { jobs, speech })
     sockets.setConversation('dictation', dictations.converse)
     return {
       commands: {

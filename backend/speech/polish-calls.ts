@@ -12,20 +12,19 @@ import type { SpeechJobs } from './speech-jobs'
 interface PolishOptions {
   readonly jobs: SpeechJobs
   readonly speech: Speech
-  /** An upload names no language: it is mostly a dictation whose connection broke. */
-  lastLanguageOf(account: string): string | undefined
 }
 
 const MAX_PCM_BYTES = MAX_DICTATION_SECONDS * 16_000 * 2
 
-export function addPolishCalls(routes: CallRoutes, { jobs, speech, lastLanguageOf }: PolishOptions): void {
-  routes.answer(polishSentence, async ({ account: { name: account }, form, file }) => {
+export function addPolishCalls(routes: CallRoutes, { jobs, speech }: PolishOptions): void {
+  routes.answer(polishSentence, async ({ account: { name: account, data }, form, file }) => {
     const rule = jobs.takeRule(account)
     if (rule?.code !== undefined) throw new ApiRefusal(rule.code)
     const sessionId = randomUUID()
     let heard = Promise.resolve<string | null>('')
     if (rule?.text === undefined) {
-      const recognition = speech.listen(account, { purpose: 'dictation', language: lastLanguageOf(account) })
+      // An upload names no language: it is mostly a dictation that was interrupted.
+      const recognition = speech.listen(account, { purpose: 'dictation', language: data.dictationLanguage })
       if (recognition === null) throw new ApiRefusal(API_CODE.recogniserMissing, 'Nothing here recognises speech')
       await readFile(file.path, recognition)
       heard = recognition.finish()
