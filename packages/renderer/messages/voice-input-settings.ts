@@ -122,14 +122,14 @@ export const voiceSettingsShortcuts = message({
 })
 
 export const voiceSettingsDictationDetail = message({
-  en: 'Hold to speak, release to insert.',
-  'zh-CN': '按住说话，松开输入。',
-  'zh-TW': '按住說話，放開輸入。',
-  ja: '押したまま話し、離すと入力されます。',
-  fr: 'Maintenez pour parler, relâchez pour insérer.',
-  es: 'Mantén para hablar y suelta para insertar.',
-  pt: 'Segure para falar, solte para inserir.',
-  de: 'Zum Sprechen halten, zum Einfügen loslassen.',
+  en: 'Hold to speak, release to insert. After 10 seconds it goes on hands-free: press again to insert.',
+  'zh-CN': '按住说话，松开输入。超过 10 秒后不用一直按住，再按一次即可输入。',
+  'zh-TW': '按住說話，放開輸入。超過 10 秒後不必一直按住，再按一次即可輸入。',
+  ja: '押したまま話し、離すと入力されます。10 秒を過ぎるとハンズフリーになり、もう一度押すと入力されます。',
+  fr: 'Maintenez pour parler, relâchez pour insérer. Après 10 secondes, l’écoute continue mains libres : appuyez de nouveau pour insérer.',
+  es: 'Mantén para hablar y suelta para insertar. Pasados 10 segundos, sigue en manos libres: pulsa de nuevo para insertar.',
+  pt: 'Segure para falar, solte para inserir. Após 10 segundos, continua com as mãos livres: pressione de novo para inserir.',
+  de: 'Zum Sprechen halten, zum Einfügen loslassen. Nach 10 Sekunden geht es freihändig weiter: Zum Einfügen noch einmal drücken.',
 })
 
 export const voiceSettingsAssistantDetail = message({
