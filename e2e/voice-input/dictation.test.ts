@@ -133,6 +133,22 @@ test('words that come late go to where they were spoken, while somebody types on
   }
 })
 
+test('words that come late go to where they were spoken, while somebody types in another program', async () => {
+  const { backend, desktop, main } = voice
+  await emptyNote()
+  await bringToFront(main)
+  const memo = main.locator('.ProseMirror:visible')
+  await memo.click()
+  await desktop.xdotool('key', 'ctrl+a')
+  await desktop.xdotool('type', 'Dear Ada,')
+  await backend.control({ do: 'speech', text: 'The shop is open.', delayMs: 2000 })
+  await dictate()
+  await desktop.focus('mousepad')
+  await desktop.xdotool('type', '--delay', '100', 'Buy bread, milk and a newspaper')
+  await expect.poll(() => memo.innerText()).toBe('Dear Ada, the shop is open.')
+  expect(await readNote()).toBe('Buy bread, milk and a newspaper')
+})
+
 test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
   // The first page has a text field with the focus.

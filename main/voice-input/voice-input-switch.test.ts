@@ -73,7 +73,7 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
-      spokenPlace: { remember() {}, goOn() {} },
+      spokenPlace: { remember() {}, goOn() {}, getWindow: () => null },
       ownFocusIsTextInput: async () => null,
     },
     dictationLimit,

@@ -2,7 +2,7 @@ import { BrowserWindow, Menu, screen } from 'electron'
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { Core } from '#main/lib/core'
 import type { OwnFocus } from '../ports/text-services'
-import { createSpokenPlace, readOwnWindowFocus, type SpokenPlace } from '../text/own-window-focus'
+import { createSpokenPlace, readLeftText, readOwnWindowFocus, type SpokenPlace } from '../text/own-window-focus'
 import { createHudWindowManager, type HudWindowManager, type HudWindowManagerOptions } from './hud-window-manager'
 
 type OverlayEvents = Pick<
@@ -68,6 +68,8 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
     return windows
   }
 
+  const spokenPlace = createSpokenPlace(BrowserWindow.getAllWindows, BrowserWindow.getFocusedWindow)
+
   return {
     createWindows,
     getWindowIds: (windows) =>
@@ -75,11 +77,14 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
         const id = window?.getMediaSourceId().match(WINDOW_SOURCE_ID)?.[1]
         return id === undefined ? [] : [Number(id)]
       }),
-    spokenPlace: createSpokenPlace(BrowserWindow.getAllWindows),
+    spokenPlace,
     async ownFocusIsTextInput(windows, keepsSelection) {
       // A focused card would receive the text instead of the target program.
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()
-      return readOwnWindowFocus(getFocusedOwnWindow(windows), keepsSelection)
+      const window = getFocusedOwnWindow(windows)
+      const spoken = spokenPlace.getWindow()
+      const left = spoken === window ? null : await readLeftText(spoken)
+      return left ?? readOwnWindowFocus(window, { keepsSelection })
     },
   }
 }

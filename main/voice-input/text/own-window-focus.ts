@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import { z } from 'zod'
-import type { OwnFocus } from '../ports/text-services'
+import type { OwnFocus, OwnText } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
 
@@ -72,10 +72,10 @@ const LEAVE_SELECTION_SCRIPT = `(() => {
 })()`
 
 /** Only a field that can take text is read. */
-const createProbe = (keepsSelection: boolean) => `(() => {
-  const left = ${SPOKEN_PLACE}?.findLeft()
+const createProbe = (keepsSelection: boolean, isAway: boolean) => `(() => {
+  const left = ${SPOKEN_PLACE}?.findLeft(${isAway})
   const state = ${OWN_WINDOW_FOCUS_STATE_SCRIPT}
-  const isEditable = !left && state === 'editable'
+  const isEditable = !left && !${isAway} && state === 'editable'
   if (${keepsSelection} && isEditable) ${LEAVE_SELECTION_SCRIPT}
   const [before, after] = left?.context ?? (isEditable ? ${SPOKEN_PLACE}?.expectWords() ?? ${CONTEXT_SCRIPT} : ['', ''])
   return { state, hasLeft: Boolean(left), textBefore: before.slice(-${CONTEXT_LENGTH}), textAfter: after.slice(0, ${CONTEXT_LENGTH}) }
@@ -93,32 +93,61 @@ export interface SpokenPlace {
   remember(): void
   /** The words that are waited for from now on are those that were spoken last. */
   goOn(): void
+  /** The window in which they were spoken; null when that was another program's. */
+  getWindow(): BrowserWindow | null
 }
 
-export function createSpokenPlace(getWindows: () => readonly BrowserWindow[]): SpokenPlace {
-  function tell(call: string): void {
-    const run = async ({ webContents }: BrowserWindow) =>
-      webContents.executeJavaScript(`${SPOKEN_PLACE}?.${call}()`, false)
+export function createSpokenPlace(
+  getWindows: () => readonly BrowserWindow[],
+  getFocusedWindow: () => BrowserWindow | null,
+): SpokenPlace {
+  let last: BrowserWindow | null = null
+  let current: BrowserWindow | null = null
+  function tell(createCall: (window: BrowserWindow) => string): void {
+    const run = async (window: BrowserWindow) =>
+      window.webContents.executeJavaScript(`${SPOKEN_PLACE}?.${createCall(window)}`, false)
     void Promise.allSettled(getWindows().map(run))
   }
-  return { remember: () => tell('remember'), goOn: () => tell('goOn') }
+  return {
+    remember() {
+      last = getFocusedWindow()
+      tell((window) => `remember(${window === last})`)
+    },
+    goOn() {
+      current = last
+      tell(() => 'goOn()')
+    },
+    getWindow: () => current,
+  }
+}
+
+/** The text in which somebody spoke before they went on to another window. */
+export async function readLeftText(window: BrowserWindow | null): Promise<OwnText | null> {
+  const focus = await readOwnWindowFocus(window, { isAway: true })
+  return typeof focus === 'object' && focus?.write ? focus : null
 }
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
-export async function readOwnWindowFocus(window: BrowserWindow | null, keepsSelection = false): Promise<OwnFocus> {
+export async function readOwnWindowFocus(
+  window: BrowserWindow | null,
+  { keepsSelection = false, isAway = false } = {},
+): Promise<OwnFocus> {
   if (window === null || window.isDestroyed()) return null
   let timer: NodeJS.Timeout | undefined
   const timeout = new Promise<null>((resolve) => {
     timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
   })
-  const answer = window.webContents.executeJavaScript(createProbe(keepsSelection), false).catch(() => null)
+  const answer = window.webContents.executeJavaScript(createProbe(keepsSelection, isAway), false).catch(() => null)
   const { data } = probeSchema.safeParse(await Promise.race([answer, timeout]))
   clearTimeout(timer)
   if (data === undefined) return null
   const { state, hasLeft, ...context } = data
   if (!hasLeft) return state === 'editable' ? context : state
   async function write(text: string): Promise<void> {
-    await window?.webContents.executeJavaScript(`${SPOKEN_PLACE}.findLeft().write(${JSON.stringify(text)})`, false)
+    await window?.webContents.executeJavaScript(
+      `${SPOKEN_PLACE}.findLeft(${isAway}).write(${JSON.stringify(text)})`,
+      false,
+    )
   }
   return { ...context, write }
 }

@@ -150,9 +150,9 @@ export function installSpokenPlace(): void {
   }
 
   Reflect.set(document, SPOKEN_PLACE, {
-    /** Every window is told. */
-    remember() {
-      const element = document.hasFocus() ? document.activeElement : null
+    /** Every window is told, also those in which nobody has spoken. */
+    remember(isFocused: boolean) {
+      const element = isFocused ? document.activeElement : null
       last = { focused: element, place: findPlace(element) }
     },
     /** The next words are those that were spoken last. */
@@ -164,8 +164,10 @@ export function installSpokenPlace(): void {
       expectedUntil = performance.now() + PASTE_TIMEOUT_MS
       return readContext()
     },
-    findLeft() {
-      const left = hasFocus() && readComposingNode() !== null ? null : place?.findLeft(hasFocus())
+    /** Whoever has gone on to another window has left every text here. */
+    findLeft(isAway: boolean) {
+      const isThere = !isAway && hasFocus()
+      const left = isThere && readComposingNode() !== null ? null : place?.findLeft(isThere)
       if (!left) return null
       return {
         ...left,
