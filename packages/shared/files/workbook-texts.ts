@@ -6,12 +6,25 @@ const LITERAL_OR_DATE_DOT = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmyh])\./gi
 /** The digits that spreadsheet programs calculate with. */
 const PRECISION = 15
 
-/** Reads a workbook with the texts that a spreadsheet program shows in its cells. */
-export function readWorkbookTexts(bytes: Uint8Array, options: ParsingOptions = {}): WorkBook {
+const MARK_BETWEEN_DIGITS = /(?<=\d)[.,](?=\d)/g
+/** As in a phone number's "00\.00\.00" */
+const LITERAL_MARK = /\\[.,]|"[.,]"/
+
+/**
+ * Reads a workbook with the texts that a spreadsheet program shows in its cells. Its figures are written as in English,
+ * or in another locale: where "1,250" is one and a quarter, 1250 guests are "1.250".
+ */
+export function readWorkbookTexts(bytes: Uint8Array, options: ParsingOptions = {}, locale = 'en'): WorkBook {
   const book = read(bytes, { ...options, type: 'array', dense: true, cellNF: true, dateNF: DATE_FORMAT })
+  const [, group = ',', , decimal = '.'] = new Intl.NumberFormat(locale)
+    .formatToParts(12_345.6)
+    .map(({ value }) => value)
   const date1904 = book.Workbook?.WBProps?.date1904
   for (const sheet of Object.values(book.Sheets)) {
-    for (const cell of (sheet['!data'] ?? []).flat()) correctText(cell, { date1904, dateNF: DATE_FORMAT })
+    for (const cell of (sheet['!data'] ?? []).flat()) {
+      correctText(cell, { date1904, dateNF: DATE_FORMAT })
+      writeMarks(cell, group, decimal)
+    }
   }
   return book
 }
@@ -30,4 +43,10 @@ function correctText(cell: CellObject | undefined, options: object): void {
   } catch {
     // It stays as it was read.
   }
+}
+
+function writeMarks(cell: CellObject | undefined, group: string, decimal: string): void {
+  const format = String(cell?.z ?? '')
+  if (cell?.t !== 'n' || SSF.is_date(format) || LITERAL_MARK.test(format)) return
+  cell.w = cell.w?.replace(MARK_BETWEEN_DIGITS, (mark) => (mark === ',' ? group : decimal))
 }

@@ -17,6 +17,7 @@ test.each([
   ['Windows-1252 from Germany', latin('Müller;Größe;1.234,56'), 'Müller;Größe;1.234,56'],
   ['Windows-1252 with a capital', latin('Ärzte'), 'Ärzte'],
   ['Windows-1252 from Brazil', latin('Descrição da situação'), 'Descrição da situação'],
+  ['Windows-1252 with a price', hex('31329631352080209361f16f94'), '12–15 € “año”'],
   ['GBK', hex('b4fac2eb2cc3fbb3c6'), '代码,名称'],
   ['Big5', hex('a54ebd582ca657bad9'), '代碼,名稱'],
   ['Shift JIS', hex('8352815b8368815b2c938c8b9e'), 'コードー,東京'],

@@ -18,6 +18,8 @@ const MULTIBYTE = {
     /([\x81-\x83][\x40-\xfc]|[\x88-\x97](?:[\x80-\xfc]|[\x40-\x7e](?=[\x80-\xff]|$)))|[\x81-\x9f\xe0-\xfc][\x40-\xfc]|[\x80-\xff]/g,
 }
 const SAMPLE_BYTES = 64 * 1024
+/** The bytes from 0x80 in Windows-1252. Node 20 reads them as control characters, so a price loses its "€". */
+const WINDOWS_MARKS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
 
 /** Goes by the byte-order mark. Without one, what is not UTF-8 is East Asian where that is plausible, and else Western. */
 export function decodeText(bytes: Uint8Array): string {
@@ -26,7 +28,8 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    return new TextDecoder(guessOldEncoding(bytes.subarray(0, SAMPLE_BYTES))).decode(bytes)
+    const text = new TextDecoder(guessOldEncoding(bytes.subarray(0, SAMPLE_BYTES))).decode(bytes)
+    return text.replace(/[\x80-\x9f]/g, (mark) => WINDOWS_MARKS.charAt(mark.charCodeAt(0) - 0x80))
   }
 }
 

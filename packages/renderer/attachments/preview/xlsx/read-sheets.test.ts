@@ -27,21 +27,35 @@ test.each([
   expect(textsOf(readSheets(Uint8Array.from(bytes), url)[0])).toEqual([row])
 })
 
-test('shows figures and dates as spreadsheet programs do', () => {
-  const shown = [
-    [5.5 * 0.19, '#,##0.00 "Mrd. €"', '1.05 Mrd. €'],
-    [-1.005, '0.00', '-1.01'],
-    [0.25, '# ?/?', ' 1/4'],
-    [46_032.5, 'dd.mm.yyyy hh:mm', '10.01.2026 12:00'],
-    [46_032, 'd. mmmm yyyy', '10. January 2026'],
-    [46_032, 'm/d/yy', '2026-01-10'],
-  ] as const
+test.each([
+  {
+    locale: 'en',
+    shown: [
+      [5.5 * 0.19, '#,##0.00 "Mrd. €"', '1.05 Mrd. €'],
+      [-1.005, '0.00', '-1.01'],
+      [0.25, '# ?/?', ' 1/4'],
+      [46_032.5, 'dd.mm.yyyy hh:mm', '10.01.2026 12:00'],
+      [46_032, 'd. mmmm yyyy', '10. January 2026'],
+      [46_032, 'm/d/yy', '2026-01-10'],
+    ],
+  },
+  {
+    locale: 'es',
+    shown: [
+      [1250, '#,##0', '1.250'],
+      [12_375.5, '#,##0.00 "M. €"', '12.375,50 M. €'],
+      [12.5, 'General', '12,5'],
+      [46_032, 'dd.mm.yyyy', '10.01.2026'],
+      [601_234, '00\\.00\\.00', '60.12.34'],
+    ],
+  },
+] as const)('shows figures and dates as spreadsheet programs do: $locale', ({ locale, shown }) => {
   const sheet = utils.aoa_to_sheet([shown.map(([value]) => value)])
   shown.forEach(([, format], column) => {
     sheet[utils.encode_cell({ r: 0, c: column })].z = format
   })
   const book = write(utils.book_new(sheet), { type: 'buffer', bookType: 'xlsx' })
-  expect(textsOf(readSheets(book, 'a.xlsx')[0])).toEqual([shown.map(([, , text]) => text)])
+  expect(textsOf(readSheets(book, 'a.xlsx', locale)[0])).toEqual([shown.map(([, , text]) => text)])
 })
 
 test('cuts a long sheet and its merges, and keeps every text of a later sheet', () => {

@@ -48,8 +48,8 @@ export interface Sheet {
 }
 
 /** The visible sheets of a workbook or a delimited text, as far as they are drawn. */
-export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
-  const { SheetNames, Sheets, Workbook, hasCharts = false } = readWorkbook(bytes, url)
+export function readSheets(bytes: Uint8Array, url: string, locale?: string): Sheet[] {
+  const { SheetNames, Sheets, Workbook, hasCharts = false } = readWorkbook(bytes, url, locale)
   const names = new Set(SheetNames.filter((_, index) => !Workbook?.Sheets?.[index]?.Hidden))
   const budget = { ...WORKBOOK_BUDGET }
   const sheets = [...names].slice(0, MAX_SHEETS).flatMap((name) => {
@@ -60,7 +60,7 @@ export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
   return names.size > MAX_SHEETS ? sheets.map((sheet) => ({ ...sheet, isCut: true })) : sheets
 }
 
-function readWorkbook(bytes: Uint8Array, url: string): WorkBook & { hasCharts?: boolean } {
+function readWorkbook(bytes: Uint8Array, url: string, locale?: string): WorkBook & { hasCharts?: boolean } {
   // One more row tells whether the sheet goes on.
   const options = { sheetRows: MAX_ROWS + 1, cellHTML: false, cellFormula: false }
   if (isDelimitedTextUrl(url)) {
@@ -70,7 +70,7 @@ function readWorkbook(bytes: Uint8Array, url: string): WorkBook & { hasCharts?: 
   // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
   const isBinary = fileExtensionOfUrl(url) !== 'xlsx' && isCompoundFile(bytes)
   const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
-  const book = readWorkbookTexts(parts === null ? bytes : zipSync(parts, { level: 0 }), options)
+  const book = readWorkbookTexts(parts === null ? bytes : zipSync(parts, { level: 0 }), options, locale)
   return { ...book, hasCharts: Object.keys(parts ?? {}).some((name) => name.startsWith('xl/charts/')) }
 }
 

@@ -1,5 +1,5 @@
 import { readSheets } from './read-sheets'
 
-self.onmessage = ({ data }: MessageEvent<{ bytes: ArrayBuffer; url: string }>) => {
-  self.postMessage(readSheets(new Uint8Array(data.bytes), data.url))
+self.onmessage = ({ data }: MessageEvent<{ bytes: ArrayBuffer; url: string; locale: string }>) => {
+  self.postMessage(readSheets(new Uint8Array(data.bytes), data.url, data.locale))
 }

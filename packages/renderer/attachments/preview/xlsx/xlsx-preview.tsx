@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
 import * as m from '#renderer/messages/file-preview'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { askWorker } from '../ask-worker'
@@ -21,7 +22,10 @@ const BLOCKS_PER_FRAME = 2
 
 function readInWorker(bytes: ArrayBuffer, signal: AbortSignal, url: string): Promise<Sheet[]> {
   const worker = new Worker(new URL('./workbook.worker.ts', import.meta.url), { type: 'module' })
-  return askWorker(worker, { bytes, url }, signal)
+  const language = getCurrentLocale()
+  // Figures are written otherwise in Mexico than in Spain.
+  const locale = navigator.language.startsWith(language) ? navigator.language : language
+  return askWorker(worker, { bytes, url, locale }, signal)
 }
 
 export function XlsxPreview({ url }: { url: string }) {
