@@ -105,7 +105,7 @@ test('a click puts the caret where it hits, also in a line with a formula, below
     .toBe('Weigh $m$!\n\n```\na\n```\n\n!Mix!\n\nBake!')
 })
 
-test('selects whole lines when the pointer leaves the text on either side', async ({ app, backend }) => {
+test('selects whole lines when the pointer is beside the text, at the beginning or later', async ({ app, backend }) => {
   const { page } = app
   await addNote(backend, ACCOUNT, 'n', ['Weigh\n\nMix\n\nBake\n\nEat'])
   await app.navigate('/boards/n')
@@ -127,7 +127,11 @@ test('selects whole lines when the pointer leaves the text on either side', asyn
   await replaceLines('Mix', 'Bake', [left + 1, left + width + 40], 'Stir')
   await editor(page).getByText('Stir').waitFor()
   expect(await editor(page).innerText()).toBe('Weigh\n\nStir\n\nEat')
-  await replaceLines('Eat', 'Weigh', [left + width - 1, left - 60], 'Done')
+  // A little in front of the first letter, where most people begin.
+  await replaceLines('Stir', 'Eat', [left - 3, left + width - 1], 'Serve')
+  await editor(page).getByText('Serve').waitFor()
+  expect(await editor(page).innerText()).toBe('Weigh\n\nServe')
+  await replaceLines('Serve', 'Weigh', [left + width - 1, left - 60], 'Done')
   await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Done')
 })
 

@@ -13,6 +13,9 @@ import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { isInClosingPopup } from '#renderer/ui/focus-return'
 import type { Point } from '../editor/caret'
 
+/** A hand that only clicks moves the pointer less. */
+const DRAG_DISTANCE_PX = 4
+
 interface CardEditingOptions {
   readonly isEditing: boolean
   /** Left out for a memo that cannot be edited. */
@@ -37,6 +40,24 @@ function isCaretBehindWord(): boolean {
   const { anchorNode, anchorOffset = 0 } = window.getSelection() ?? {}
   if (!(anchorNode instanceof Text)) return false
   return /\S$/.test(anchorNode.data.slice(0, anchorOffset)) && !/^\S/.test(anchorNode.data.slice(anchorOffset))
+}
+
+/** A drag that begins beside the text selects from there on: the editor gets it as if it had begun on the nearest point. */
+function selectByDrag(editor: HTMLElement, { clientX, clientY }: MouseEvent): void {
+  const listening = new AbortController()
+  function follow(move: MouseEvent): void {
+    const isHeld = move.buttons === 1
+    if (isHeld && Math.hypot(move.clientX - clientX, move.clientY - clientY) < DRAG_DISTANCE_PX) return
+    listening.abort()
+    if (!isHeld) return
+    const { left, right, bottom } = editor.getBoundingClientRect()
+    const nearest = {
+      clientX: Math.min(Math.max(clientX, left + 1), right - 1),
+      clientY: Math.min(clientY, bottom - 1),
+    }
+    editor.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, buttons: 1, ...nearest }))
+  }
+  document.addEventListener('mousemove', follow, { signal: listening.signal })
 }
 
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
@@ -102,8 +123,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
       const { defaultPrevented, button, shiftKey, clientX: x, clientY: y } = event
       event.preventDefault()
       // The editor takes a press on its own area. A little to the left of a line is already beside it.
-      const isBeside = y >= (findEditor()?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY)
-      if (!defaultPrevented && button === 0 && !shiftKey && isBeside) onStartEdit?.({ x, y })
+      const editor = findEditor()
+      if (editor === null || y < editor.getBoundingClientRect().top) return
+      if (defaultPrevented || button !== 0 || shiftKey) return
+      onStartEdit?.({ x, y })
+      selectByDrag(editor, event.nativeEvent)
     },
     onClick(event) {
       if (isEditing || event.defaultPrevented || !isFromCard(event) || isOnControl(event, 'button')) return
