@@ -141,12 +141,34 @@ test('words that come late go to where they were spoken, while somebody types in
   await memo.click()
   await desktop.xdotool('key', 'ctrl+a')
   await desktop.xdotool('type', 'Dear Ada,')
-  await backend.control({ do: 'speech', text: 'The shop is open.', delayMs: 2000 })
+  await backend.control({ do: 'speech', text: 'The shop is open.', delayMs: 5000 })
   await dictate()
+  // The next words are spoken while these are still written.
+  const title = main.getByRole('textbox', { name: 'Title' })
+  await title.clear()
+  await voice.pressFn()
+  await voice.speak()
+  await voice.releaseFn()
   await desktop.focus('mousepad')
   await desktop.xdotool('type', '--delay', '100', 'Buy bread, milk and a newspaper')
-  await expect.poll(() => memo.innerText()).toBe('Dear Ada, the shop is open.')
+  await expect.poll(() => memo.innerText(), { timeout: 5000 }).toBe('Dear Ada, the shop is open.')
+  await expect.poll(() => title.inputValue(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(`${SPOKEN_TEXT} `)
   expect(await readNote()).toBe('Buy bread, milk and a newspaper')
+})
+
+test('a card shows the words whose text has gone when they come, and nothing is typed into the next program', async () => {
+  const { backend, desktop, main, popup } = voice
+  await emptyNote()
+  await navigate(main, '/ai')
+  await bringToFront(main)
+  await main.getByRole('textbox', { name: 'Message' }).click()
+  await desktop.xdotool('type', 'When do we open?')
+  await backend.control({ do: 'speech', text: 'And where is the gate?', delayMs: 2000 })
+  await dictate()
+  await desktop.xdotool('key', 'Return')
+  await desktop.focus('mousepad')
+  await popup.getByRole('dialog').getByText('And where is the gate?').waitFor()
+  expect(await readNote()).toBe('')
 })
 
 test('without a focused text field a card shows the text, and its button copies it', async () => {

@@ -83,8 +83,8 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()
       const window = getFocusedOwnWindow(windows)
       const spoken = spokenPlace.getWindow()
-      const left = spoken === window ? null : await readLeftText(spoken)
-      return left ?? readOwnWindowFocus(window, { keepsSelection })
+      if (spoken !== null && spoken !== window) return readLeftText(spoken)
+      return readOwnWindowFocus(window, { keepsSelection })
     },
   }
 }

@@ -3,6 +3,8 @@ import { z } from 'zod'
 import type { OwnFocus, OwnText } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
+/** Somebody who has gone on to another window does not see the words come. */
+const LEFT_TIMEOUT_MS = 1000
 
 const CONTEXT_LENGTH = 20
 
@@ -93,7 +95,7 @@ export interface SpokenPlace {
   remember(): void
   /** The words that are waited for from now on are those that were spoken last. */
   goOn(): void
-  /** The window in which they were spoken; null when that was another program's. */
+  /** The window in whose text they were spoken; null when they were spoken elsewhere. */
   getWindow(): BrowserWindow | null
 }
 
@@ -101,30 +103,36 @@ export function createSpokenPlace(
   getWindows: () => readonly BrowserWindow[],
   getFocusedWindow: () => BrowserWindow | null,
 ): SpokenPlace {
-  let last: BrowserWindow | null = null
-  let current: BrowserWindow | null = null
-  function tell(createCall: (window: BrowserWindow) => string): void {
-    const run = async (window: BrowserWindow) =>
-      window.webContents.executeJavaScript(`${SPOKEN_PLACE}?.${createCall(window)}`, false)
-    void Promise.allSettled(getWindows().map(run))
-  }
+  let last: { window: BrowserWindow | null } = { window: null }
+  let current = last
+  const call = async ({ webContents }: BrowserWindow, script: string): Promise<unknown> =>
+    webContents.executeJavaScript(`${SPOKEN_PLACE}?.${script}`, false)
   return {
     remember() {
-      last = getFocusedWindow()
-      tell((window) => `remember(${window === last})`)
+      const focused = getFocusedWindow()
+      const spoken: typeof last = { window: null }
+      last = spoken
+      async function tell(window: BrowserWindow): Promise<void> {
+        const isInText = await call(window, `remember(${window === focused})`)
+        if (isInText === true) spoken.window = window
+      }
+      void Promise.allSettled(getWindows().map(tell))
     },
     goOn() {
       current = last
-      tell(() => 'goOn()')
+      void Promise.allSettled(getWindows().map((window) => call(window, 'goOn()')))
     },
-    getWindow: () => current,
+    getWindow: () => current.window,
   }
 }
 
-/** The text in which somebody spoke before they went on to another window. */
-export async function readLeftText(window: BrowserWindow | null): Promise<OwnText | null> {
+/**
+ * The text in which somebody spoke before they went on to another window. When it has gone, a card shows the words: what
+ * was said to the chat is not meant for the program that is in front now.
+ */
+export async function readLeftText(window: BrowserWindow): Promise<OwnText | 'non-text'> {
   const focus = await readOwnWindowFocus(window, { isAway: true })
-  return typeof focus === 'object' && focus?.write ? focus : null
+  return typeof focus === 'object' && focus?.write ? focus : 'non-text'
 }
 
 /** Null when it is not known, or not known in time: a dictation waits no longer for it. */
@@ -135,7 +143,7 @@ export async function readOwnWindowFocus(
   if (window === null || window.isDestroyed()) return null
   let timer: NodeJS.Timeout | undefined
   const timeout = new Promise<null>((resolve) => {
-    timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
+    timer = setTimeout(resolve, isAway ? LEFT_TIMEOUT_MS : PROBE_TIMEOUT_MS, null)
   })
   const answer = window.webContents.executeJavaScript(createProbe(keepsSelection, isAway), false).catch(() => null)
   const { data } = probeSchema.safeParse(await Promise.race([answer, timeout]))

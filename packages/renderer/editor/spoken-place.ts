@@ -29,12 +29,14 @@ interface SpokenPlace {
   moveCaretBack(): void
   insert(text: string): void
   /** Moves behind earlier words, which are written until the returned function is called. */
-  follow?(): () => void
+  follow(): () => void
 }
 
 function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace | null {
-  const { value, selectionStart: place } = field
-  if (place === null || place !== field.selectionEnd || field.readOnly) return null
+  const caret = field.selectionStart
+  if (caret === null || caret !== field.selectionEnd || field.readOnly) return null
+  let { value } = field
+  let place = caret
   const findTypedEnd = () => field.value.length - (value.length - place)
   const isTypedOn = () => {
     const { value: text, selectionStart, selectionEnd } = field
@@ -56,6 +58,17 @@ function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace
     moveCaretThere: () => field.setSelectionRange(place, place),
     moveCaretBack: () => field.setSelectionRange(findTypedEnd(), findTypedEnd()),
     insert: (text) => document.execCommand('insertText', false, text),
+    follow() {
+      const { value: text } = field
+      if (text !== value && !isTypedOn()) return () => {}
+      const typedEnd = findTypedEnd()
+      return () => {
+        const isBefore = field.value.endsWith(text.slice(place))
+        const shift = isBefore ? field.value.length - text.length : 0
+        place += shift
+        value = field.value.slice(0, place) + field.value.slice(typedEnd + shift)
+      }
+    },
   }
 }
 
@@ -135,25 +148,23 @@ export function installSpokenPlace(): void {
   let focused: Element | null = null
   let place: SpokenPlace | null = null
   /** Where the user stopped last. Its words may have to wait for earlier ones. */
-  let last: { readonly focused: Element | null; place: SpokenPlace | null } = { focused, place }
+  let last: { readonly focused: Element | null; readonly place: SpokenPlace | null } = { focused, place }
   let expectedUntil = 0
   const hasFocus = () => document.activeElement === focused
   const readContext = () => (hasFocus() && readComposingNode() === null ? place?.readContext() : null)
 
   /** Returns what to call once the words are written. */
   function letLastFollow(): () => void {
-    if (last.place !== place) {
-      if (last.place?.follow) return last.place.follow()
-      last.place = null
-    }
-    return () => {}
+    const next = last.place === place ? null : last.place
+    return next?.follow() ?? (() => {})
   }
 
   Reflect.set(document, SPOKEN_PLACE, {
-    /** Every window is told, also those in which nobody has spoken. */
-    remember(isFocused: boolean) {
+    /** Every window is told, also those in which nobody has spoken. Returns whether it was into a text of this one. */
+    remember(isFocused: boolean): boolean {
       const element = isFocused ? document.activeElement : null
       last = { focused: element, place: findPlace(element) }
+      return last.place !== null
     },
     /** The next words are those that were spoken last. */
     goOn() {
