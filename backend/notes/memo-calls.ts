@@ -43,9 +43,7 @@ export function addMemoCalls(
       // It tells who has said what.
       if (isNamedAnew && memo.audio.summary) memo.audio.isSummaryOld = true
     }
-    // A recording keeps its time when only its transcript, speakers or markers change.
-    const editTime = Object.keys(fields).length > 0 ? Date.now() : memo.editTime
-    Object.assign(memo, fields, { version: memo.version + 1, editTime })
+    Object.assign(memo, fields, { version: memo.version + 1, editTime: timeOfEdit(memo) })
     changes.touch(account, note)
   })
 
@@ -81,6 +79,9 @@ export function addMemoCalls(
     if (note?.attachments.some(({ fileId }) => fileIds.includes(fileId))) detach(account, note, fileIds)
   })
 }
+
+/** Pages show a memo's time as the date of its recording, which stays when something is written beside it. */
+export const timeOfEdit = ({ audio, editTime }: StoredMemo) => (audio === undefined ? Date.now() : editTime)
 
 export function requireMemo(account: Account, memoId: string, noteId?: string): { note: StoredNote; memo: StoredMemo } {
   for (const note of noteId === undefined ? Object.values(account.data.notes) : [requireNote(account, noteId)]) {

@@ -7,7 +7,7 @@ import { toModelFailure } from '../model/model-failure'
 import { correctSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
 import { splitText } from './describe-text'
-import { requireMemo } from './memo-calls'
+import { requireMemo, timeOfEdit } from './memo-calls'
 import type { NoteChanges } from './note-changes'
 import type { StoredMemo } from './stored-note'
 
@@ -49,7 +49,7 @@ export function addMemoCompletionCall({ routes, store, model }: BackendServices,
       if (sourceOf(current.memo) !== source) throw new ApiRefusal(API_CODE.memoNotReady, 'The memo has changed')
       content = content.trim()
       if (content === '') throw new ApiRefusal(API_CODE.memoNotReady, 'Nothing was said')
-      Object.assign(current.memo, { content, version: current.memo.version + 1, editTime: Date.now() })
+      Object.assign(current.memo, { content, version: current.memo.version + 1, editTime: timeOfEdit(current.memo) })
       changes.touch(account, current.note)
       store.save()
       stream.send('completed', { content })

@@ -111,14 +111,19 @@ test('the note begins with the recording, whose pauses do not put it behind what
   expect(times.map((time) => Date.parse(time ?? '') - noted)).toEqual([0, 0, 5000])
 })
 
-test('a recording that waited a day for the network has the date of its beginning', async () => {
+test('a recording that waited a day for the network has the date of its beginning, also once minutes are written beside it', async () => {
   const { client, call, uploadAudio } = await open()
   const began = Date.now() - 86_400_000
   const memoId = toTimedId(randomUUID(), began)
   await uploadAudio(0, 12, memoId)
   await call('/note/record/finish', { ...REQUEST, memoId })
+  await call('/note/memo/edit', { memoId, source: 'desktop', content: 'Minutes' })
   const { data } = (await (await client.get('/note/detail/n')).json()) as { data: unknown }
-  expect(Date.parse(noteDetailSchema.parse(data).createTime ?? '')).toBe(began)
+  const createTime = new Date(began).toISOString()
+  expect(noteDetailSchema.parse(data)).toMatchObject({
+    createTime,
+    memoDetails: [{ content: 'Minutes', editTime: createTime }],
+  })
 })
 
 test('what the computer plays stands once in the transcript, though the microphone hears it, too', async () => {
