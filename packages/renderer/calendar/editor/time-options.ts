@@ -19,7 +19,7 @@ const TYPED_TIME = new RegExp(
   [
     /^(上午|凌晨|清晨|中午|下午|晚上|午前|午後)?\s*(\d{1,2})/,
     /(?:\s*(?:uhr|heures?|horas?|[:.,h時时點点])\s*(\d{1,2}|半)?|(\d\d))?/,
-    /\s*(?:uhr|h|分)?\s*(?:([ap])\.?\s?m?\.?)?$/,
+    /\s*(?:uhr|h(?:eure|ora|r)?s?\.?|分)?\s*(?:([ap])\.?\s?m?\.?)?$/,
   ]
     .map(({ source }) => source)
     .join(''),
