@@ -58,9 +58,16 @@ test('each kind of document opens beside its note, also after its URL has expire
   await page.locator(':focus', { has: strip(page) }).waitFor()
 })
 
-test('words of a PDF are copied as mere text, without the boxes that they stand in', async ({ app, backend }) => {
+test('a PDF is copied without the boxes around its words, and a workbook without its row numbers', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
-  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'tides.pdf': chinesePdf() })
+  const prices = [
+    ['Flyers', 72],
+    ['Cushions', 192],
+  ]
+  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'tides.pdf': chinesePdf(), 'prices.xlsx': xlsx({ Prices: prices }) })
   await openNote(app, 'n')
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await card(page, 'tides.pdf').click()
@@ -69,6 +76,13 @@ test('words of a PDF are copied as mere text, without the boxes that they stand 
   const read = () =>
     page.evaluate(async () => [await navigator.clipboard.readText(), (await navigator.clipboard.read())[0]?.types])
   await expect.poll(read).toEqual(['潮汐', ['text/plain']])
+
+  await button(page, 'Close preview').click()
+  await card(page, 'prices.xlsx').click()
+  const table = preview(page, 'prices.xlsx').getByRole('table')
+  await table.evaluate((element) => getSelection()?.selectAllChildren(element))
+  await page.keyboard.press('Control+c')
+  await expect.poll(async () => (await read())[0]).toBe('Flyers\t72\nCushions\t192')
 })
 
 test('the keyboard scrolls, zooms and closes what has just been opened', async ({ app, backend }) => {

@@ -6,7 +6,8 @@ import { toPlainText } from '../memo-markdown/plain-text'
 const LASTING = 'a[href*=":"], b, code, del, em, h1, h2, h3, h4, h5, h6, i, pre, s, strong, sub, sup, u'
 const GROUPS = 'ol, table, ul'
 const LEAVES = 'br, hr, img, input[type="checkbox"]'
-const STRUCTURE = `${LASTING}, ${GROUPS}, ${LEAVES}, blockquote, li, p, tbody, td, th, thead, tr`
+const KEPT_EMPTY = `${LEAVES}, td, th`
+const STRUCTURE = `${LASTING}, ${GROUPS}, ${KEPT_EMPTY}, blockquote, li, p, tbody, thead, tr`
 const ATTRIBUTES =
   'href src alt title type checked start value colspan rowspan data-type data-checked data-latex'.split(' ')
 
@@ -37,11 +38,12 @@ function structureOf(range: Range): Element {
     if (node instanceof Text) return copyText(node)
     if (!(node instanceof Element)) return []
     const { display, userSelect } = getComputedStyle(node)
-    if (display === 'none' || (node.matches(LEAVES) && userSelect === 'none')) return []
+    // A sheet's row numbers would move the figures into the next column.
+    if (display === 'none' || (node.matches(KEPT_EMPTY) && userSelect === 'none')) return []
     if (node.matches('[data-latex]')) return [copyFormula(node)]
     if (node.matches('.held-picture')) return [copyHeldPicture(node)]
     const content = [...node.childNodes].flatMap(copy)
-    if (content.length === 0 && !node.matches(`${LEAVES}, td, th`)) return []
+    if (content.length === 0 && !node.matches(KEPT_EMPTY)) return []
     if (node.matches(STRUCTURE)) return [wrap(node, content)]
     return /^(inline|contents)/.test(display) ? content : [wrap(page.createElement('div'), content)]
   }
