@@ -1,7 +1,7 @@
 import { expect, test } from '../lib/test'
 import { editor, openNewNote, titleField } from '../note/note-page'
 
-test('a right click on a text offers to cut, copy and paste', async ({ app }) => {
+test('a right click on a text offers to cut, copy and paste, in the language of the application', async ({ app }) => {
   const { page } = app
   let shown = 0
   async function choose(item: string): Promise<void> {
@@ -20,4 +20,12 @@ test('a right click on a text offers to cut, copy and paste', async ({ app }) =>
   await titleField(page).click({ button: 'right' })
   await choose('Paste')
   await expect.poll(() => titleField(page).inputValue()).toBe('Tide mill')
+
+  await page.evaluate(() => window.__TESSALOOM__.locale.set('es'))
+  const title = page.getByRole('textbox', { name: 'Título' })
+  await title.click({ button: 'right' })
+  await choose('Seleccionar todo')
+  await title.click({ button: 'right' })
+  await choose('Cortar')
+  await expect.poll(() => title.inputValue()).toBe('')
 })

@@ -3,6 +3,7 @@ import { sendToWindow } from '#main/ipc/push'
 import type { SenderPolicy } from '#main/ipc/trusted-sender'
 import type { HostPlatform } from '#main/lib/host-platform'
 import type { MainLogger } from '#main/lib/logger'
+import type { AppLocale } from '#shared/identity/app-locale'
 import { platformChannels } from '#shared/ipc/channels'
 import type { HistoryGesture } from '#shared/ipc/system'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
@@ -11,6 +12,7 @@ import type { GlassMaterials } from './glass-material'
 import { installGuestPolicy } from './guest-policy'
 import { installNavigationPolicy } from './navigation-policy'
 import { pagePreferences } from './page-preferences'
+import { TEXT_MENU_TEXTS } from './text-menu-texts'
 import { resolveTitlebarOptions, type WindowKind } from './titlebar'
 
 const OPAQUE_BACKGROUND = '#f4f4f4'
@@ -21,6 +23,7 @@ export interface BrowserWindowFactoryOptions {
   readonly bridgePath: string
   readonly platform: HostPlatform
   readonly appName: () => string
+  readonly getLocale: () => AppLocale
   /** The development icon, where there is one. */
   readonly iconPath?: string
   readonly glass: GlassMaterials
@@ -55,18 +58,19 @@ function installHistoryGestures(window: BrowserWindow): void {
 }
 
 /** The menu for texts, which Electron leaves to the application. A page that shows one of its own prevents it. */
-function installTextMenu(window: BrowserWindow): void {
+function installTextMenu(window: BrowserWindow, getLocale: () => AppLocale): void {
   window.webContents.on('context-menu', (_, { isEditable, selectionText }) => {
     const enabled = selectionText !== ''
+    const texts = TEXT_MENU_TEXTS[getLocale()]
     if (isEditable)
       Menu.buildFromTemplate([
-        { role: 'cut', enabled },
-        { role: 'copy', enabled },
-        { role: 'paste' },
+        { role: 'cut', label: texts.cut, enabled },
+        { role: 'copy', label: texts.copy, enabled },
+        { role: 'paste', label: texts.paste },
         { type: 'separator' },
-        { role: 'selectAll' },
+        { role: 'selectAll', label: texts.selectAll },
       ]).popup({ window })
-    else if (enabled) Menu.buildFromTemplate([{ role: 'copy' }]).popup({ window })
+    else if (enabled) Menu.buildFromTemplate([{ role: 'copy', label: texts.copy }]).popup({ window })
   })
 }
 
@@ -107,7 +111,7 @@ export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions)
     installAutoShow(window, spec.showStrategy ?? 'ready-to-show', { ...options, log })
     watchPage(window)
     installHistoryGestures(window)
-    installTextMenu(window)
+    installTextMenu(window, options.getLocale)
     installGuestPolicy(window.webContents, options.openExternal)
     return window
   }

@@ -86,6 +86,7 @@ function wireWindowFactory(core: Core, { navigation, locale, onFirstShow }: Wind
     senders,
     log,
     appName: () => locale.getSnapshot().displayName,
+    getLocale: () => locale.getSnapshot().locale,
     resolveRoute: resolveOAuthCallbackRoute,
     onRoute: (route) => void navigation.open(route),
     openExternal: wireExternalUrls(core),

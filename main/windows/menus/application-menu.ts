@@ -27,7 +27,7 @@ type Item = MenuItemConstructorOptions
 
 const separator: Item = { type: 'separator' }
 
-/** The system's standard items, which it titles in its own language. */
+/** The standard items, which Electron names in English. */
 const standard = (...roles: NonNullable<Item['role']>[]): Item[] => roles.map((role) => ({ role }))
 
 export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): Item[] {
