@@ -20,6 +20,7 @@ export const speechArea: BackendArea = {
     const jobs = createSpeechJobs({
       vocabularyOf: (account) => parseVoiceVocabulary(store.open(account).data.settings[VOICE_VOCABULARY_KEY]),
       polish: (request) => polishSpeech(model, request),
+      knowsWord: speech.knowsWord,
       push: (account, polish) => {
         dictations.sendPolish(polish)
         sockets.sendPolish(account, polish)

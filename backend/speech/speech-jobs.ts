@@ -34,6 +34,8 @@ interface SpeechJobsOptions {
   push(account: string, push: PolishPush): void
   vocabularyOf(account: string): readonly string[]
   polish(request: PolishRequest): Promise<string>
+  /** Whether the recogniser knows this word. */
+  knowsWord(word: string): boolean
 }
 
 const KEPT_MS = 600_000
@@ -50,7 +52,7 @@ const withRoom = (text: string) => (text === '' || SPACELESS_END.test(text) ? te
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
 /** Takes whose audio is complete. Their texts are kept for as long as a client may ask for them. */
-export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptions) {
+export function createSpeechJobs({ push, vocabularyOf, polish, knowsWord }: SpeechJobsOptions) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
 
@@ -79,7 +81,8 @@ export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptio
       }
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
       const vocabulary = vocabularyOf(account)
-      const polished = applyVocabulary(await polish({ heard: rule?.text ?? text, level, vocabulary }), vocabulary)
+      const written = await polish({ heard: rule?.text ?? text, level, vocabulary })
+      const polished = applyVocabulary(written, vocabulary, knowsWord)
       const polishedText = rule?.text === undefined ? withRoom(polished) : polished
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })

@@ -1,5 +1,7 @@
 import { createListeners } from '#shared/state/listeners'
+import { foldText } from '#shared/text/fold-text'
 import { createProgramRecogniser } from './program-recogniser'
+import { readModelWords } from './read-model-words'
 import { recogniseUtterances } from './recognise-utterances'
 import type { ListenOptions, Recognition } from './recognition'
 import { createResidentRecogniser, type ResidentRecogniser } from './resident-recogniser'
@@ -23,6 +25,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
   const dictated = new Map<string, readonly string[]>()
   const ready = createListeners()
   let resident: ResidentRecogniser | null = null
+  let modelWords: ReadonlySet<string> | null = null
 
   const scriptOf = (account: string) => scripted.get(account) ?? scripted.get(undefined)
 
@@ -63,7 +66,10 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
       resident = createResidentRecogniser({
         program: residentProgram,
         modelFolder,
-        onReady: ready.emit,
+        onReady() {
+          modelWords ??= readModelWords(modelFolder)
+          ready.emit()
+        },
         onFailure() {
           resident = null
           console.error(
@@ -73,6 +79,9 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
         },
       })
     },
+
+    /** Whether a word that was heard is one that the recogniser knows, and not written as it sounds. */
+    knowsWord: (word: string): boolean => modelWords === null || modelWords.has(foldText(word)),
 
     /** Calls `listener` whenever the model begins to work. */
     onReady: ready.add,
