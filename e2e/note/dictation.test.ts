@@ -93,6 +93,21 @@ test('words that come while another line is mended stand in their own', async ()
   await expect.poll(() => editor(main).innerText()).toBe('The mills\n\nAsk Ada about the gate.')
 })
 
+test('words that come while an earlier word of their line is mended leave it whole', async () => {
+  const { main } = voice
+  await openNewNote(main)
+  for (const [field, read] of [
+    [editor(main), () => editor(main).innerText()],
+    [titleField(main), () => titleField(main).inputValue()],
+  ] as const) {
+    await voice.click(field)
+    await main.keyboard.type('Ask Aa ')
+    await dictate('About the gate.', 2000)
+    for (const key of ['ArrowLeft', 'ArrowLeft', 'd']) await main.keyboard.press(key)
+    await expect.poll(read, { timeout: 5000 }).toBe('Ask Ada about the gate.')
+  }
+})
+
 test('what is said while the words before it are written stands in its own line', async () => {
   const { main } = voice
   await openNewNote(main)

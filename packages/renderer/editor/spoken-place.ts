@@ -20,8 +20,8 @@ interface SpokenPlace {
   /** The text on either side of it; null unless the user has typed on there since, and done nothing else. */
   readContext(): Context | null
   /**
-   * Null while the user is still there, be it in the same line of a memo that has the focus, and when the place has gone.
-   * That of a memo stays when it is closed.
+   * Null while the caret of the text that has the focus is still there, or behind what was typed on, and when the place
+   * has gone. That of a memo stays when it is closed.
    */
   findLeft(hasFocus: boolean): LeftText | null
   moveCaretThere(): void
@@ -44,16 +44,25 @@ function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace
     const isOnlyLonger = end > place && text.slice(0, place) + text.slice(end) === value
     return isOnlyLonger && selectionStart === end && selectionEnd === end
   }
-  const readAround = (): Context => [field.value.slice(0, place), field.value.slice(place)]
-  const write = (words: string) => {
-    field.setRangeText(words, place, place)
+  /** The place after a correction on one side of it. Without the focus, the field may show another text by now. */
+  const findMoved = (hasFocus: boolean) => {
+    const { value: text } = field
+    if (text === value || isTypedOn() || (hasFocus && text.startsWith(value.slice(0, place)))) return place
+    return hasFocus && text.endsWith(value.slice(place)) ? findTypedEnd() : null
+  }
+  const readAround = (position: number): Context => [field.value.slice(0, position), field.value.slice(position)]
+  const write = (position: number, words: string) => {
+    field.setRangeText(words, position, position)
     field.dispatchEvent(new Event('input', { bubbles: true }))
   }
   return {
-    readContext: () => (isTypedOn() ? readAround() : null),
+    readContext: () => (isTypedOn() ? readAround(place) : null),
     findLeft(hasFocus) {
-      const isThere = !hasFocus && field.checkVisibility() && (field.value === value || isTypedOn())
-      return isThere ? { context: readAround(), write } : null
+      const moved = field.checkVisibility() ? findMoved(hasFocus) : null
+      if (moved === null) return null
+      const isAtCaret = field.selectionStart === moved && field.selectionEnd === moved
+      if (hasFocus && (isAtCaret || isTypedOn())) return null
+      return { context: readAround(moved), write: (words) => write(moved, words) }
     },
     moveCaretThere: () => field.setSelectionRange(place, place),
     moveCaretBack: () => field.setSelectionRange(findTypedEnd(), findTypedEnd()),
@@ -111,8 +120,7 @@ function findInMemo(editor: Editor): SpokenPlace | null {
       // A closed editor keeps its text until it is destroyed.
       const moved = editor.schema === null ? null : findMoved()
       if (moved === null) return null
-      const { doc: text, selection } = editor.state
-      if (hasFocus && text.resolve(moved).sameParent(selection.$head)) return null
+      if (hasFocus && (findCaret() === moved || isTypedOn())) return null
       return { context: readAround(moved), write: (words) => write(moved, words) }
     },
     moveCaretThere: () => editor.commands.setTextSelection(place),
