@@ -34,8 +34,8 @@ interface SpeechJobsOptions {
   push(account: string, push: PolishPush): void
   vocabularyOf(account: string): readonly string[]
   polish(request: PolishRequest): Promise<string>
-  /** Whether the recogniser knows this word. */
-  knowsWord(word: string): boolean
+  /** Whether the recogniser knows this word, and has not written it as it sounds. */
+  knowsWord(account: string, word: string): boolean
 }
 
 const KEPT_MS = 600_000
@@ -82,7 +82,7 @@ export function createSpeechJobs({ push, vocabularyOf, polish, knowsWord }: Spee
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
       const vocabulary = vocabularyOf(account)
       const written = await polish({ heard: rule?.text ?? text, level, vocabulary })
-      const polished = applyVocabulary(written, vocabulary, knowsWord)
+      const polished = applyVocabulary(written, vocabulary, (word) => knowsWord(account, word))
       const polishedText = rule?.text === undefined ? withRoom(polished) : polished
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })

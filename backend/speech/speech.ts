@@ -80,7 +80,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
       })
     },
 
-    /** Whether a word that was heard is one that the recogniser knows, and not written as it sounds. */
+    /** Whether the model knows this English word as a whole. Without a model, every word counts as known. */
     knowsWord: (word: string): boolean => modelWords === null || modelWords.has(foldText(word)),
 
     /** Calls `listener` whenever the model begins to work. */
