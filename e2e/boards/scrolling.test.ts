@@ -185,3 +185,29 @@ test('another note and another list open at their top, and the way back leads to
   await page.goBack()
   await expect.poll(async () => (await tops())[0]).toBe(300)
 })
+
+test.for(['masonry', 'split'] as const)(
+  'a click opens the note that it was aimed at, also when another one has just moved up in the %s view',
+  async (mode, { app, backend }) => {
+    const { page } = app
+    await setViewMode(page, mode)
+    await app.navigate('/boards')
+    for (const id of ['last', 'aimed', 'newest']) await addNote(backend, ACCOUNT, id, [])
+    const aimed = noteNamed(page, 'Note aimed')
+    await noteNamed(page, 'Note newest').waitFor()
+    await waitForSync(page, backend)
+    await aimed.hover()
+    // The page clicks by itself: a test that is told of the change may be too late.
+    const clicked = aimed.evaluate(async (note) => {
+      const { x, y } = note.getBoundingClientRect()
+      const findTarget = () => document.elementFromPoint(x + 9, y + 9)
+      while (note.contains(findTarget())) await new Promise(requestAnimationFrame)
+      findTarget()?.dispatchEvent(
+        new MouseEvent('click', { bubbles: true, cancelable: true, clientX: x + 9, clientY: y + 9 }),
+      )
+    })
+    await post(backend, ACCOUNT, '/note/edit', { noteId: 'last', title: 'Note last, edited' })
+    await clicked
+    await expect.poll(() => page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Note aimed')
+  },
+)

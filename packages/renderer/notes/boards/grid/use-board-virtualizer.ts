@@ -7,6 +7,8 @@ import { type Pagination, usePagination } from './use-pagination'
 
 /** How far beyond the viewport items are rendered. */
 const OVERSCAN_PX = 400
+/** So soon after a list has moved, nobody has seen it yet. */
+const REACTION_MS = 400
 
 interface VirtualItem<Item> {
   readonly item: Item
@@ -76,8 +78,11 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
     isSameRange,
   )
   let items: readonly Item[] = []
+  let itemKeys: readonly string[] = []
   let isOpen = false
   let hadFocus = false
+  /** What was under the pointer, and where, when the order last changed. */
+  let aim: { readonly element: Element; readonly box: DOMRect; time: number } | null = null
 
   const readViewport = () => layout.setViewport(scroller.scrollTop, scroller.clientHeight)
 
@@ -107,13 +112,36 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
     if (isOpen) applyLayout()
   }
 
+  function rememberAim(): void {
+    const element = content.current?.querySelector(':scope > :hover')
+    aim = element ? { element, box: element.getBoundingClientRect(), time: performance.now() } : null
+  }
+
+  /**
+   * A note goes to the top when its text is saved, such as a dictation that arrives while its speaker already clicks the
+   * next note. The click then means the item that was there, and not the one that has just come under the pointer.
+   */
+  function correctClick(event: MouseEvent): void {
+    if (!aim?.element.isConnected || event.timeStamp - aim.time > REACTION_MS) return
+    const { left, right, top, bottom } = aim.box
+    const { clientX: x, clientY: y } = event
+    if (x < left || x > right || y < top || y > bottom || event.composedPath().includes(aim.element)) return
+    event.preventDefault()
+    event.stopPropagation()
+    // The second half of a double click has the same aim.
+    aim.time = event.timeStamp
+    aim.element.querySelector('a, button')?.dispatchEvent(new MouseEvent('click', event))
+  }
+
   return {
     range,
 
     setGeometry: (geometry: LaneGeometry) => change(() => layout.setGeometry(geometry)),
 
     setItems(next: readonly Item[], keys: readonly string[], estimateSize: (item: Item) => number): void {
+      if (itemKeys.some((key, index) => key !== keys[index])) rememberAim()
       items = next
+      itemKeys = keys
       change(() => layout.setItems(keys, (index) => (next[index] === undefined ? 0 : estimateSize(next[index]))))
     },
 
@@ -150,10 +178,12 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
       const observer = new ResizeObserver(follow)
       observer.observe(scroller)
       scroller.addEventListener('scroll', follow, { passive: true })
+      scroller.addEventListener('click', correctClick, { capture: true })
       return () => {
         isOpen = false
         observer.disconnect()
         scroller.removeEventListener('scroll', follow)
+        scroller.removeEventListener('click', correctClick, { capture: true })
       }
     },
   }
