@@ -103,6 +103,7 @@ test('what is selected in the window that somebody changes to while speaking is 
 
 test('a dictation beside a bold word in the middle of a sentence ends without a full stop', async () => {
   const { main } = voice
+  await bringToFront(main)
   await main.getByRole('button', { name: 'New', exact: true }).click()
   await main.getByRole('menuitem', { name: 'New note' }).click()
   const memo = main.locator('.ProseMirror:visible')
@@ -154,6 +155,22 @@ test('words that come late go to where they were spoken, while somebody types in
   await expect.poll(() => memo.innerText(), { timeout: 5000 }).toBe('Dear Ada, the shop is open.')
   await expect.poll(() => title.inputValue(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(`${SPOKEN_TEXT} `)
   expect(await readNote()).toBe('Buy bread, milk and a newspaper')
+})
+
+test('a list is dictated as fast as somebody speaks and presses Enter', async () => {
+  const { backend, desktop, main } = voice
+  await bringToFront(main)
+  const memo = main.locator('.ProseMirror:visible')
+  await memo.click()
+  await desktop.xdotool('key', 'ctrl+a')
+  await desktop.xdotool('type', '* ')
+  await backend.control({ do: 'speech', text: 'Bread and milk.', delayMs: 3000 })
+  await dictate()
+  await desktop.xdotool('key', 'Return')
+  await dictate()
+  await desktop.xdotool('key', 'Return')
+  const readItems = async () => (await memo.getByRole('listitem').allInnerTexts()).map((text) => text.trim())
+  await expect.poll(readItems, { timeout: RECOGNITION_TIMEOUT_MS }).toEqual(['Bread and milk.', SPOKEN_TEXT, ''])
 })
 
 test('a card shows the words whose text has gone when they come, and nothing is typed into the next program', async () => {

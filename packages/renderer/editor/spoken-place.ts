@@ -1,11 +1,15 @@
 import type { Editor, TiptapEditorHTMLElement } from '@tiptap/core'
 import type { TextSelection, Transaction } from '@tiptap/pm/state'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
+import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 
 /** Under this key the core tells the page when somebody has stopped speaking, and when their words are about to be pasted. */
 const SPOKEN_PLACE = Symbol.for('tessaloom.voiceInput.spokenPlace')
 /** A busy machine takes a while to paste them. */
 const PASTE_TIMEOUT_MS = 3000
+/** Words that have not come by then may never come: nothing was heard. */
+const WORDS_TIMEOUT_MS = 10_000
+const LIST_ITEMS = ['listItem', 'taskItem']
 
 type Context = readonly [before: string, after: string]
 
@@ -30,6 +34,8 @@ interface SpokenPlace {
   insert(text: string): void
   /** Moves behind earlier words, which are written until the returned function is called. */
   follow(): () => void
+  /** Returns whether it has: the caret is still there, in an empty item of a list. */
+  beginNextItem?(): boolean
 }
 
 function findInField(field: HTMLInputElement | HTMLTextAreaElement): SpokenPlace | null {
@@ -139,6 +145,18 @@ function findInMemo(editor: Editor): SpokenPlace | null {
         doc = editor.state.tr.delete(place, typedEnd).doc
       }
     },
+    beginNextItem() {
+      const { $from } = editor.state.selection
+      const type = $from.node(-1)?.type.name ?? ''
+      if (findCaret() !== findMoved() || $from.parent.content.size > 0 || !LIST_ITEMS.includes(type)) return false
+      const next = $from.after(-1)
+      const item = { type, content: [{ type: 'paragraph' }] }
+      return editor
+        .chain()
+        .insertContentAt(next, item)
+        .setTextSelection(next + 2)
+        .run()
+    },
   }
 }
 
@@ -158,13 +176,15 @@ export function installSpokenPlace(): void {
   /** Where the user stopped last. Its words may have to wait for earlier ones. */
   let last: { readonly focused: Element | null; readonly place: SpokenPlace | null } = { focused, place }
   let expectedUntil = 0
+  let lastWordsUntil = 0
   const hasFocus = () => document.activeElement === focused
   const readContext = () => (hasFocus() && readComposingNode() === null ? place?.readContext() : null)
 
   /** Returns what to call once the words are written. */
   function letLastFollow(): () => void {
-    const next = last.place === place ? null : last.place
-    return next?.follow() ?? (() => {})
+    if (last.place !== place) return last.place?.follow() ?? (() => {})
+    lastWordsUntil = 0
+    return () => {}
   }
 
   Reflect.set(document, SPOKEN_PLACE, {
@@ -172,6 +192,7 @@ export function installSpokenPlace(): void {
     remember(isFocused: boolean): boolean {
       const element = isFocused ? document.activeElement : null
       last = { focused: element, place: findPlace(element) }
+      lastWordsUntil = performance.now() + WORDS_TIMEOUT_MS
       return last.place !== null
     },
     /** The next words are those that were spoken last. */
@@ -215,5 +236,15 @@ export function installSpokenPlace(): void {
     place.moveCaretBack()
   }
 
+  /** Enter in an empty item would end the list, though its words are only on their way. */
+  function onKeyDown(event: KeyboardEvent): void {
+    const isPlainEnter = event.key === 'Enter' && !event.isComposing && !event.shiftKey && !isCommandHeld(event)
+    if (!isPlainEnter || performance.now() > lastWordsUntil || document.activeElement !== last.focused) return
+    if (!last.place?.beginNextItem?.()) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  window.addEventListener('keydown', onKeyDown, { capture: true })
   window.addEventListener('paste', onPaste, { capture: true })
 }
