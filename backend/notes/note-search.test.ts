@@ -39,7 +39,7 @@ function write(account: string, id: string, title: string, content = '', audio?:
 const sentences = JSON.stringify([{ start: 0, end: 900, text: 'Der Schleusenwärter' }])
 write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100% ![Weir](data:image/png;base64,Ebbxyz)')
 write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
-write('ann', 'tokyo', '賃貸契約書', '東京タワーでコーヒー')
+write('ann', 'tokyo', '賃貸契約書', String.raw`東京タワーでコーヒー C:\\data\\run\_\<n>.csv`)
 write('ann', 'talk', '', '', { state: 2, duration: 2520, text: 'On the ebb only', modifiedSentences: sentences })
 write('ben', 'other', 'Sightings by somebody else: xyz')
 
@@ -58,6 +58,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['契約', 'tokyo'],
   ['京', 'tokyo'],
   ['コーヒー', 'tokyo'],
+  [String.raw`c:\data\run_<n>`, 'tokyo'],
   ['ebb', 'talk'],
   ['schleusenwarter eb', 'talk'],
   ['recording, 42 min', 'talk'],

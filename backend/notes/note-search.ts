@@ -129,7 +129,14 @@ export function namesOf(note: StoredNote): string[] {
 
 /** Everything that can be read in a note. */
 function textOf(account: Account, note: StoredNote): string {
-  return [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)].map(toSearchedText).join('\n')
+  const texts = [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)]
+  return texts.flatMap((text) => [text, ...wordsWithoutEscapes(text)].map(toSearchedText)).join('\n')
+}
+
+/** The words that markdown writes with backslashes, such as a path, as they are read. */
+function wordsWithoutEscapes(text: string): string[] {
+  const words = text.includes('\\') ? text.split(/\s+/) : []
+  return words.filter((word) => word.includes('\\')).map((word) => word.replace(/\\([!-/:-@[-`{-~])/g, '$1'))
 }
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {

@@ -11,7 +11,7 @@ const SCHEMA = `
   );`
 const TABLES = ['texts', 'pairs'] as const
 /** Changes with what is indexed of a note, so that an older index is made anew. */
-const CONTENT_VERSION = 8
+const CONTENT_VERSION = 9
 /** So much of the index is written anew at once. */
 const PURGED_PAGES = 16
 
