@@ -48,6 +48,18 @@ test.each([
   await expect.poll(() => memos(main).last().innerText()).toContain(`Left for ${place}.`)
 })
 
+test('words that were spoken beside a note come to a card, and not into the note that is opened meanwhile', async () => {
+  const { main, popup } = voice
+  await openNewNote(main)
+  await main.keyboard.type('The first one')
+  await main.keyboard.press('Control+Enter')
+  await editor(main).waitFor({ state: 'detached' })
+  await dictate('Not for the second one.', 3000)
+  await openNewNote(main)
+  await popup.getByText('Not for the second one.', { exact: true }).waitFor()
+  expect(await editor(main).innerText()).not.toContain('second')
+})
+
 test('a title that comes late stands in its field, not in the memo that was begun meanwhile', async () => {
   const { main } = voice
   await openNewNote(main)

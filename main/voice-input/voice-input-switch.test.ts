@@ -73,7 +73,7 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
-      spokenPlace: { remember() {}, goOn() {}, getWindow: () => null },
+      spokenPlace: { remember() {}, goOn() {}, getWindow: () => null, hasTurnedPage: () => false },
       ownFocusIsTextInput: async () => null,
     },
     dictationLimit,

@@ -84,6 +84,8 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
       const window = getFocusedOwnWindow(windows)
       const spoken = spokenPlace.getWindow()
       if (spoken !== null && spoken !== window) return readLeftText(spoken)
+      // What was said beside one note, before anybody clicked into it, is not meant for the next one.
+      if (window !== null && spokenPlace.hasTurnedPage(window)) return 'non-text'
       return readOwnWindowFocus(window, { keepsSelection })
     },
   }

@@ -90,6 +90,14 @@ const probeSchema = z.object({
   textAfter: z.string(),
 })
 
+interface Spoken {
+  /** The window in whose text it was. */
+  window: BrowserWindow | null
+  readonly focused: BrowserWindow | null
+  /** The page that the focused window showed. */
+  readonly url: string | undefined
+}
+
 export interface SpokenPlace {
   /** Call it when the user stops speaking: the words go to where the caret is now, also when the user goes on meanwhile. */
   remember(): void
@@ -97,20 +105,22 @@ export interface SpokenPlace {
   goOn(): void
   /** The window in whose text they were spoken; null when they were spoken elsewhere. */
   getWindow(): BrowserWindow | null
+  /** Whether this window showed another page when they were spoken, and no caret on it. */
+  hasTurnedPage(window: BrowserWindow): boolean
 }
 
 export function createSpokenPlace(
   getWindows: () => readonly BrowserWindow[],
   getFocusedWindow: () => BrowserWindow | null,
 ): SpokenPlace {
-  let last: { window: BrowserWindow | null } = { window: null }
+  let last: Spoken = { window: null, focused: null, url: undefined }
   let current = last
   const call = async ({ webContents }: BrowserWindow, script: string): Promise<unknown> =>
     webContents.executeJavaScript(`${SPOKEN_PLACE}?.${script}`, false)
   return {
     remember() {
       const focused = getFocusedWindow()
-      const spoken: typeof last = { window: null }
+      const spoken: Spoken = { window: null, focused, url: focused?.webContents.getURL() }
       last = spoken
       async function tell(window: BrowserWindow): Promise<void> {
         const isInText = await call(window, `remember(${window === focused})`)
@@ -123,6 +133,8 @@ export function createSpokenPlace(
       void Promise.allSettled(getWindows().map((window) => call(window, 'goOn()')))
     },
     getWindow: () => current.window,
+    hasTurnedPage: (window) =>
+      current.window === null && current.focused === window && current.url !== window.webContents.getURL(),
   }
 }
 
