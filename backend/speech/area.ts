@@ -1,7 +1,6 @@
 import { parseVoiceVocabulary, VOICE_VOCABULARY_KEY } from '#shared/account/voice-vocabulary'
 import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import type { BackendArea } from '../area'
-import { toModelLanguage } from '../recogniser/model-languages'
 import { createDictations } from '../socket/dictations'
 import { recordUse } from '../usage/record-use'
 import { addPolishCalls } from './polish-calls'
@@ -21,9 +20,6 @@ export const speechArea: BackendArea = {
     const jobs = createSpeechJobs({
       vocabularyOf: (account) => parseVoiceVocabulary(store.open(account).data.settings[VOICE_VOCABULARY_KEY]),
       polish: (request) => polishSpeech(model, request),
-      // The model puts ordinary words of other languages together from syllables, too.
-      knowsWord: (account, word) =>
-        toModelLanguage(store.open(account).data.dictationLanguage) !== 'en' || speech.knowsWord(word),
       push: (account, polish) => {
         dictations.sendPolish(polish)
         sockets.sendPolish(account, polish)

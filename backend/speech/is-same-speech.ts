@@ -20,7 +20,7 @@ export function isSameSpeech(heard: string, written: string, isShortened = false
 }
 
 /** The longest common sequence, as positions in `said`. */
-export function findCommon(said: readonly string[], words: readonly string[]): Set<number> {
+function findCommon(said: readonly string[], words: readonly string[]): Set<number> {
   const lengths = Array.from({ length: said.length + 1 }, () => new Uint16Array(words.length + 1))
   const at = (row: number, column: number) => lengths[row]?.[column] ?? 0
   for (let row = said.length - 1; row >= 0; row -= 1) {

@@ -8,12 +8,7 @@ test.each([
   ['四。', '四。'],
   ['コーヒー。', 'コーヒー。'],
 ])('the next dictation does not stick to “%s”', async (heard, text) => {
-  const jobs = createSpeechJobs({
-    push() {},
-    vocabularyOf: () => [],
-    polish: async (request) => request.heard,
-    knowsWord: () => true,
-  })
+  const jobs = createSpeechJobs({ push() {}, vocabularyOf: () => [], polish: async (request) => request.heard })
   await jobs.start({ account: 'ida', sessionId: 's', level: 'none', rule: undefined, heard: Promise.resolve(heard) })
   expect(jobs.stateOf('ida', 's')).toMatchObject({ status: 'complete', polishedText: text })
 })

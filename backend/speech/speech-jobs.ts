@@ -34,8 +34,6 @@ interface SpeechJobsOptions {
   push(account: string, push: PolishPush): void
   vocabularyOf(account: string): readonly string[]
   polish(request: PolishRequest): Promise<string>
-  /** Whether the recogniser knows this word, and has not written it as it sounds. */
-  knowsWord(account: string, word: string): boolean
 }
 
 const KEPT_MS = 600_000
@@ -52,7 +50,7 @@ const withRoom = (text: string) => (text === '' || SPACELESS_END.test(text) ? te
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
 /** Takes whose audio is complete. Their texts are kept for as long as a client may ask for them. */
-export function createSpeechJobs({ push, vocabularyOf, polish, knowsWord }: SpeechJobsOptions) {
+export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptions) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
 
@@ -81,8 +79,7 @@ export function createSpeechJobs({ push, vocabularyOf, polish, knowsWord }: Spee
       }
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
       const vocabulary = vocabularyOf(account)
-      const written = await polish({ heard: rule?.text ?? text, level, vocabulary })
-      const polished = applyVocabulary(written, vocabulary, (word) => knowsWord(account, word))
+      const polished = applyVocabulary(await polish({ heard: rule?.text ?? text, level, vocabulary }), vocabulary)
       const polishedText = rule?.text === undefined ? withRoom(polished) : polished
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })

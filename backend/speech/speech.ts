@@ -1,7 +1,5 @@
 import { createListeners } from '#shared/state/listeners'
-import { foldText } from '#shared/text/fold-text'
 import { createProgramRecogniser } from './program-recogniser'
-import { readModelWords } from './read-model-words'
 import { recogniseUtterances } from './recognise-utterances'
 import type { ListenOptions, Recognition } from './recognition'
 import { createResidentRecogniser, type ResidentRecogniser } from './resident-recogniser'
@@ -25,7 +23,6 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
   const dictated = new Map<string, readonly string[]>()
   const ready = createListeners()
   let resident: ResidentRecogniser | null = null
-  let modelWords: ReadonlySet<string> | null = null
 
   const scriptOf = (account: string) => scripted.get(account) ?? scripted.get(undefined)
 
@@ -66,10 +63,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
       resident = createResidentRecogniser({
         program: residentProgram,
         modelFolder,
-        onReady() {
-          modelWords ??= readModelWords(modelFolder)
-          ready.emit()
-        },
+        onReady: ready.emit,
         onFailure() {
           resident = null
           console.error(
@@ -79,9 +73,6 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
         },
       })
     },
-
-    /** Whether the model knows this English word as a whole. Without a model, every word counts as known. */
-    knowsWord: (word: string): boolean => modelWords === null || modelWords.has(foldText(word)),
 
     /** Calls `listener` whenever the model begins to work. */
     onReady: ready.add,
