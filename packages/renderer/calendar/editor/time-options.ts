@@ -14,25 +14,50 @@ export interface TimeOption {
   readonly selected: boolean
 }
 
-const AFTERNOON = ['p', '中午', '下午', '晚上', '午後']
+/** The first of the twelve hours that a part of the day can mean: “晚上” goes on after midnight. */
+const FIRST_HOURS: Readonly<Record<string, number>> = {
+  a: 0,
+  上午: 0,
+  早上: 0,
+  早晨: 0,
+  清晨: 0,
+  凌晨: 0,
+  午前: 0,
+  朝: 0,
+  中午: 10,
+  p: 12,
+  下午: 12,
+  午後: 12,
+  夕方: 15,
+  傍晚: 16,
+  晚上: 17,
+  夜: 17,
+}
 const TYPED_TIME = new RegExp(
   [
-    /^(上午|凌晨|清晨|中午|下午|晚上|午前|午後)?\s*(\d{1,2})/,
-    /(?:\s*(?:uhr|heures?|horas?|[:.,h時时點点])\s*(\d{1,2}|半)?|(\d\d))?/,
-    /\s*(?:uhr|h(?:eure|ora|r)?s?\.?|分)?\s*(?:([ap])\.?\s?m?\.?)?$/,
-  ]
-    .map(({ source }) => source)
-    .join(''),
+    `^(${Object.keys(FIRST_HOURS).join('|')})?`,
+    String.raw`\s*(\d{1,2})`,
+    String.raw`(?:\s*(?:uhr|heures?|horas?|[:.,h时時點点])\s*(\d{1,2}|半|[13]刻)?|(\d\d))?`,
+    String.raw`\s*(?:uhr|h(?:eure|ora|r)?s?\.?|[分钟鐘整])?\s*(?:([ap])\.?\s?m?\.?)?$`,
+  ].join(''),
   'i',
 )
+const QUARTERS: Readonly<Record<string, number>> = { '1刻': 15, 半: 30, '3刻': 45 }
+
+/** Writes “十二” as 12, and “两” as 2. */
+function writeDigits(text: string): string {
+  return text
+    .replace(/[两兩]/g, '二')
+    .replace(/([二三四五]?)十([一二三四五六七八九]?)/g, (_, tens, ones) => `${tens || '一'}${ones || '零'}`)
+    .replace(/[零一二三四五六七八九]/g, (numeral) => String('零一二三四五六七八九'.indexOf(numeral)))
+}
 
 const NOON = /^(?:noon|midday|mittags?|midi|mediod[ií]a|meio-dia|正午)$/i
 const MIDNIGHT = /^(?:midnight|mitternachts?|minuit|medianoche|meia-noite|午夜)$/i
 
-/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "午後2時半", "midi". */
+/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "下午三点半", "midi". */
 export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
-  const text = typed
-    .normalize('NFKC')
+  const text = writeDigits(typed.normalize('NFKC'))
     .trim()
     .replace(/\s*\(\+1\)$/, '')
     .replace(/^halb (\d+)/i, (_, hour) => `${Number(hour) - 1 || 12}:30`)
@@ -41,14 +66,12 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
   const match = TYPED_TIME.exec(text)
   if (match === null) return null
   const [, period, hours, afterSign, afterHours, letter] = match
-  const [hour, minute] = [Number(hours), afterSign === '半' ? 30 : Number(afterSign ?? afterHours ?? 0)]
+  const [hour, minute] = [Number(hours), QUARTERS[afterSign ?? ''] ?? Number(afterSign ?? afterHours ?? 0)]
   if (allowEndOfDay && hour === 24 && minute === 0) return DAY_MINUTES
   if (hour > 23 || minute > 59) return null
-  const half = period ?? letter?.toLowerCase()
-  if (half === undefined || hour > 12) return hour * 60 + minute
-  // In Chinese, twelve in the evening is midnight.
-  const isAfternoon = AFTERNOON.includes(half) && !(half === '晚上' && hour === 12)
-  return ((hour % 12) + (isAfternoon ? 12 : 0)) * 60 + minute
+  const first = FIRST_HOURS[(period ?? letter ?? '').toLowerCase()]
+  if (first === undefined || hour > 12) return hour * 60 + minute
+  return ((first + ((hour + 24 - first) % 12)) % 24) * 60 + minute
 }
 
 /** In English, “2” can mean 2 AM and 2 PM. “02” cannot. */
