@@ -286,15 +286,15 @@ export const libraryRemoveTagTitle = message<{ name: string }>({
   de: ({ name }) => `Das Schlagwort „${name}“ von allen Notizen entfernen?`,
 })
 
-export const libraryRemoveTagDescription = message({
-  en: 'The notes themselves are kept.',
-  'zh-CN': '笔记本身会保留。',
-  'zh-TW': '筆記本身會保留。',
-  ja: 'ノート自体は残ります。',
-  fr: 'Les notes sont conservées.',
-  es: 'Las notas se conservan.',
-  pt: 'As notas são mantidas.',
-  de: 'Die Notizen selbst bleiben erhalten.',
+export const libraryRemoveTagDescription = message<{ name: string }>({
+  en: ({ name }) => `The notes are kept. In their text, “#${name}” becomes “${name}”.`,
+  'zh-CN': ({ name }) => `笔记会保留。正文中的「#${name}」会变成「${name}」。`,
+  'zh-TW': ({ name }) => `筆記會保留。內文中的「#${name}」會變成「${name}」。`,
+  ja: ({ name }) => `ノートは残ります。本文の「#${name}」は「${name}」になります。`,
+  fr: ({ name }) => `Les notes sont conservées. Dans leur texte, « #${name} » devient « ${name} ».`,
+  es: ({ name }) => `Las notas se conservan. En su texto, “#${name}” pasa a ser “${name}”.`,
+  pt: ({ name }) => `As notas são mantidas. No texto delas, “#${name}” passa a ser “${name}”.`,
+  de: ({ name }) => `Die Notizen bleiben erhalten. In ihrem Text wird aus „#${name}“ „${name}“.`,
 })
 
 export const libraryTrashTagNotes = message({

@@ -21,7 +21,7 @@ function textsOf(removal: Removal): readonly [title: string, description: string
     const name = removal.tag
     return removal.trashNotes
       ? [m.libraryTrashTagNotesTitle({ name }), notesTrashDescription(), notesTrash()]
-      : [m.libraryRemoveTagTitle({ name }), m.libraryRemoveTagDescription(), m.libraryRemoveTag()]
+      : [m.libraryRemoveTagTitle({ name }), m.libraryRemoveTagDescription({ name }), m.libraryRemoveTag()]
   }
   const { name, type } = removal.topic
   return type === 'normal'
