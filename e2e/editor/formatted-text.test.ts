@@ -259,6 +259,10 @@ test('formulas are typed, filled and edited again, and prices and products stay 
   await edit('')
   await type('$$')
   await focused(field)
+
+  await edit('')
+  await type('$$c^2 $$d')
+  await expectSaved('$$\nc^2\n$$\n\nd')
 })
 
 test('formulas of other pages are pasted as such, and the next words stand behind them', async () => {

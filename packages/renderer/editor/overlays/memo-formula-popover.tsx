@@ -37,7 +37,11 @@ export function MemoFormulaPopover({ editor }: { editor: Editor }) {
 
   function change(latex: string): void {
     const formula = selectedFormula(editor.state)
-    if (formula !== null) editor.view.dispatch(editor.state.tr.setNodeAttribute(formula.from, 'latex', latex))
+    if (formula === null) return
+    // As in markdown, "$$" ends what it began.
+    const finished = formula.node.isBlock ? /^(.*\S)\s*\$\$$/s.exec(latex)?.[1] : undefined
+    editor.view.dispatch(editor.state.tr.setNodeAttribute(formula.from, 'latex', finished ?? latex))
+    if (finished !== undefined) finish()
   }
 
   function finishOnEnter(event: KeyboardEvent): void {
