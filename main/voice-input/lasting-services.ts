@@ -297,7 +297,10 @@ export function createDesktopVoiceInput(core: Core, options: DesktopVoiceInputOp
   })
   const surroundings: LiveSessionSurroundings = {
     parts: createSessionParts(core, services),
-    overlay: createDesktopOverlay(core, { onResultAvailabilityChanged, onChatReceiptAvailabilityChanged }),
+    overlay: createDesktopOverlay(core, options.getLocale, {
+      onResultAvailabilityChanged,
+      onChatReceiptAvailabilityChanged,
+    }),
     dictationLimit,
     permission,
     log,

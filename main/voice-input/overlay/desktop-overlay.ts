@@ -1,6 +1,8 @@
 import { BrowserWindow, Menu, screen } from 'electron'
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { Core } from '#main/lib/core'
+import { TEXT_MENU_TEXTS } from '#main/windows/text-menu-texts'
+import type { AppLocale } from '#shared/identity/app-locale'
 import type { OwnFocus } from '../ports/text-services'
 import { createSpokenPlace, readLeftText, readOwnWindowFocus, type SpokenPlace } from '../text/own-window-focus'
 import { createHudWindowManager, type HudWindowManager, type HudWindowManagerOptions } from './hud-window-manager'
@@ -32,7 +34,11 @@ function getFocusedOwnWindow(windows: HudWindowManager): BrowserWindow | null {
   return focused === windows.getHudWindow() || focused === windows.getPopupWindow() ? null : focused
 }
 
-export function createDesktopOverlay(core: Core, availability: OverlayAvailability): DesktopOverlay {
+export function createDesktopOverlay(
+  core: Core,
+  getLocale: () => AppLocale,
+  availability: OverlayAvailability,
+): DesktopOverlay {
   let presentationVersion = 0
 
   function createWindows(events: OverlayEvents): HudWindowManager {
@@ -48,7 +54,9 @@ export function createDesktopOverlay(core: Core, availability: OverlayAvailabili
         core.senders.register(window)
         installWindowWatchdogs(window, label)
       },
-      showCopyMenu: (window) => Menu.buildFromTemplate([{ role: 'copy' }]).popup({ window }),
+      showCopyMenu(window) {
+        Menu.buildFromTemplate([{ role: 'copy', label: TEXT_MENU_TEXTS[getLocale()].copy }]).popup({ window })
+      },
       nextPresentationVersion() {
         presentationVersion += 1
         return presentationVersion
