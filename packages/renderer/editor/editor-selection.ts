@@ -6,6 +6,9 @@ import type { EditorView } from '@tiptap/pm/view'
 import type { MouseEvent as ReactMouseEvent } from 'react'
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
 
+/** More than half of a wide letter. */
+const BEHIND_TEXT_PX = 12
+
 /** The nearest place to write on, which is behind a picture or formula, as the next words would replace it. */
 function findCaret(doc: Node, position: number): Selection {
   const near = Selection.near(doc.resolve(position))
@@ -72,6 +75,23 @@ export function selectBesideText({ dom }: EditorView, press: MouseEvent): void {
     dom.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, buttons, ...point }))
   }
   document.addEventListener('mousemove', follow, { signal: listening.signal })
+}
+
+/**
+ * Many people click twice to write on behind a line. The browser would select its full stop, or the space that a dictation
+ * ends with, and what is said next would be taken for an order to change that.
+ */
+export function keepCaretBehindLine(view: EditorView, press: MouseEvent): boolean {
+  const { button, detail, clientX: left, clientY: top } = press
+  const position = button === 0 && detail === 2 ? view.posAtCoords({ left, top })?.pos : undefined
+  if (position === undefined || left - view.coordsAtPos(position).right < BEHIND_TEXT_PX) return false
+  const $place = view.state.doc.resolve(position)
+  const { parent, parentOffset } = $place
+  if (parentOffset < parent.content.size || !/[^\p{L}\p{N}]$/u.test(parent.textContent)) return false
+  press.preventDefault()
+  view.dispatch(view.state.tr.setSelection(Selection.near($place)))
+  view.focus()
+  return true
 }
 
 export function collapseSelection(editor: Editor): void {

@@ -1,12 +1,13 @@
 import { type AnyExtension, type Editor, Extension } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { copiedItem } from '../clipboard/copied-item'
 import { loneBlock } from '../clipboard/lone-block'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
-import { goToEnd, goToStart, selectBesideText } from '../editor-selection'
+import { goToEnd, goToStart, keepCaretBehindLine, selectBesideText } from '../editor-selection'
 import { memoEditorUiState } from './editor-ui-state'
 import { slashSuggestion } from './slash-suggestion'
 
@@ -50,11 +51,17 @@ const linkClicks = Extension.create({
   },
 })
 
+function handlePress(view: EditorView, press: MouseEvent): boolean {
+  if (keepCaretBehindLine(view, press)) return true
+  selectBesideText(view, press)
+  return false
+}
+
 const selectionPresses = Extension.create({
   name: 'selectionPresses',
   // A press that changes a column's width is handled before.
   priority: 1,
-  addProseMirrorPlugins: () => [new Plugin({ props: { handleDOMEvents: { mousedown: selectBesideText } } })],
+  addProseMirrorPlugins: () => [new Plugin({ props: { handleDOMEvents: { mousedown: handlePress } } })],
 })
 
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
