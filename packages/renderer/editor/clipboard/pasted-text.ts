@@ -54,7 +54,10 @@ const INDENTED = /^(?!\s|[-*+] |\d+[.)] ).+\n\s*?[ \t]+\S/m
 const SYNTAX: readonly (readonly [RegExp, string])[] = [
   [unionOf('gm', TABLE_RULE, /^[ \t]*(?:#{1,6}[ \t]|>[ \t]?)/), ''],
   [/^([ \t]*)[*+](?=[ \t])/gm, '-'],
-  [/!?\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
+  // A picture can be a link, as the badges of a project are.
+  [/!\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
+  [/\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
+  [/<(https?:[^>\s]+)>/g, '$1'],
   [new RegExp(`${OPENING_STARS}|${CLOSING_STARS}`, 'gu'), ''],
   [/<br ?\/?>/g, ''],
   [/\$\$/g, '$'],
