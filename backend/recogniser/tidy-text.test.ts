@@ -21,6 +21,11 @@ test('Chinese is written in the script that was asked for, whichever was heard',
   expect(tidyText('学校', 'ja', 'Hant')).toBe('学校')
 })
 
+test('Chinese gets wide marks, but not within numbers or English', () => {
+  const heard = '发出1,250件货, 客户付款了吗?他说OK,谢谢! Well, yes!'
+  expect(tidyText(heard, 'zh', 'Hans')).toBe('发出1,250件货，客户付款了吗？他说OK，谢谢！Well, yes!')
+})
+
 test('languages have the model’s names, and unknown ones none', () => {
   const names = ['eng', 'zh-Hant', 'fil', 'pt-BR', 'auto', 'xx', '', null]
   expect(names.map(toModelLanguage)).toEqual(['en', 'zh', 'tl', 'pt', null, null, null, null])

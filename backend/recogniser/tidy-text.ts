@@ -22,9 +22,17 @@ function toScript(text: string, script: ChineseScript): string {
   return convert[script](text)
 }
 
+/** Chinese has marks as wide as its characters. The model often writes those of English. */
+const NARROW_MARK = /(?<=\p{scx=Han})[,?!] ?|[,?!] ?(?=\p{scx=Han})/gu
+/** From a mark of ASCII to its wide form. */
+const TO_WIDE = 0xfee0
+
+const widenMarks = (text: string) =>
+  text.replace(NARROW_MARK, (mark) => String.fromCodePoint(mark.charCodeAt(0) + TO_WIDE))
+
 /** The words alone, and Chinese in the script that was asked for. */
 export function tidyText(heard: string, language: string | null, script: ChineseScript): string {
   const text = heard.replace(BROKEN_LETTERS, '').replace(LOOP, '$1').replace(SOUNDS, ' ').replace(/\s+/g, ' ').trim()
   if (!/[\p{L}\p{N}]/u.test(text)) return ''
-  return language === 'zh' ? toScript(text, script) : text
+  return language === 'zh' ? widenMarks(toScript(text, script)) : text
 }
