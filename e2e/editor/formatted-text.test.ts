@@ -331,7 +331,8 @@ test('text from an input method arrives whole, also after a trigger or a tag', a
   await type(' :')
   await compose(['x', 'xi', 'xiao'], '笑')
   await type('\n/')
-  await compose(['y', 'yin', "yin'yong"], '引用')
+  // Some input methods part the syllables by a space, at which the menu closes.
+  await compose(['y', 'yin', "yin'yong", 'yin yong'], '引用')
   await option('Quote').waitFor()
   // The menu stands under the words that were chosen.
   const edge = async (element: Locator) => (await element.boundingBox())?.x

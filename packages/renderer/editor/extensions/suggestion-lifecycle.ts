@@ -1,6 +1,13 @@
 import type { SuggestionOptions, SuggestionProps } from '@tiptap/suggestion'
 import { INACTIVE_SUGGESTION, type SuggestionController } from './suggestion-store'
 
+/** The trigger text. After a composition it may not be drawn yet, and the line that it stands in serves. */
+function findAnchor<Item>({ decorationNode, editor, range }: SuggestionProps<never, Item>): Element | null {
+  if (decorationNode !== null) return decorationNode
+  const { node } = editor.view.domAtPos(range.from)
+  return node instanceof Element ? node : node.parentElement
+}
+
 /** Mirrors a trigger into its store. `isActive` decides whether the menu opens for what has been typed. */
 export function createSuggestionLifecycle<Item>(
   controller: SuggestionController<Item>,
@@ -9,7 +16,7 @@ export function createSuggestionLifecycle<Item>(
   function update(props: SuggestionProps<never, Item>): void {
     const active = isActive(props)
     controller.bindCommit(props.command)
-    controller.set({ active, query: props.query, anchorEl: active ? props.decorationNode : null })
+    controller.set({ active, query: props.query, anchorEl: active ? findAnchor(props) : null })
   }
 
   return () => ({

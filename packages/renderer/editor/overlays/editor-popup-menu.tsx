@@ -57,10 +57,9 @@ export function EditorPopupMenu({
 
 /** The editor draws the trigger text anew after a composition, so its element is looked up when it is measured. */
 function createTriggerAnchor({ view }: Editor, drawn: Element): ReferenceType {
-  const selector = `[data-decoration-id="${drawn.getAttribute('data-decoration-id')}"]`
   return {
     contextElement: view.dom,
-    getBoundingClientRect: () => (view.dom.querySelector(selector) ?? drawn).getBoundingClientRect(),
+    getBoundingClientRect: () => (view.dom.querySelector('.suggestion') ?? drawn).getBoundingClientRect(),
   }
 }
 
