@@ -9,6 +9,11 @@ test('finds a person by what is theirs', () => {
   expect(searchWordsOf('What was Marit’s idea?')).toEqual(['marit', 'idea'])
 })
 
+test('finds Chinese people and companies, whose names are no words', () => {
+  expect(searchWordsOf('赵敏的车是多少吨位？')).toEqual(['多少', '吨位', '赵敏'])
+  expect(searchWordsOf('长虹配件厂给李强打电话了吗？')).toEqual(expect.arrayContaining(['长虹', '配件', '李强']))
+})
+
 test('finds the subject of a French question behind its elision', () => {
   expect(searchWordsOf('Quand est-ce que l’équipe mange à l’atelier ?')).toEqual(['equipe', 'mange', 'atelier'])
   const latest = 'Qu’est-ce que j’ai écrit aujourd’hui ?'

@@ -51,15 +51,25 @@ export const mentionsNotes = (question: string) => NOTES.test(question)
 /** "L'équipe" and "d'équipe" are about the same, and so are "Marit" and "Marit's". */
 const ELISION = /^(?:[cdjlmnst]|qu)'|'s$/
 
+/** Two Chinese characters, none of which belongs to the grammar of a question. */
+const CHINESE_NAME =
+  /^(?:(?![的是了在有没沒不也都就还還会會能要去来來到给給把被从從吗嗎呢吧啊我你您他她它这這那哪谁誰几幾多个個次说說写寫做])\p{Script=Han}){2}$/u
+
+/** Names such as “赵敏” are in no dictionary, so their characters are divided like words. */
+function findChineseNames(words: readonly string[]): string[] {
+  return words
+    .map((word, index) => (word.length === 1 ? `${word}${words[index + 1]}` : ''))
+    .filter((pair) => CHINESE_NAME.test(pair))
+}
+
 /** The words of a question that its subject can be found by. */
 export function searchWordsOf(question: string): string[] {
-  const words = splitWords(question)
-    .map((word) => word.replace(ELISION, ''))
-    .filter((word) => {
-      const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
-      return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
-    })
-  return [...new Set(words)].slice(0, MAX_WORDS)
+  const divided = splitWords(question).map((word) => word.replace(ELISION, ''))
+  const words = divided.filter((word) => {
+    const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
+    return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
+  })
+  return [...new Set([...words, ...findChineseNames(divided)])].slice(0, MAX_WORDS)
 }
 
 /**
