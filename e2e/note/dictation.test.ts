@@ -16,6 +16,8 @@ async function dictate(text: string, delayMs?: number): Promise<void> {
   await voice.pressFn()
   await voice.speak()
   await voice.releaseFn()
+  // A hand is never as fast with the next letter as a test.
+  if (delayMs !== undefined) await voice.capsuleSays('Transcribing…')
 }
 
 test('a dictation arrives at the caret', async () => {
