@@ -263,6 +263,13 @@ test('formulas are typed, filled and edited again, and prices and products stay 
   await edit('')
   await type('$$c^2 $$d')
   await expectSaved('$$\nc^2\n$$\n\nd')
+
+  await edit('')
+  await type('$$')
+  await focused(field)
+  await page.keyboard.insertText('$$\ne^2\n$$\n')
+  await type('f')
+  await expectSaved('$$\ne^2\n$$\n\nf')
 })
 
 test('formulas of other pages are pasted as such, and the next words stand behind them', async () => {

@@ -62,6 +62,18 @@ test('words that were spoken beside a note come to a card, and not into the note
   expect(await editor(main).innerText()).not.toContain('second')
 })
 
+test('words that were spoken beside a new note come to its caret, although its address has changed meanwhile', async () => {
+  const { main } = voice
+  await openNewNote(main)
+  await main.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur())
+  const address = main.url()
+  await dictate('The old mill.', 3000)
+  await voice.click(titleField(main))
+  await main.keyboard.type('Oak and ')
+  await expect.poll(() => main.url()).not.toBe(address)
+  await expect.poll(() => titleField(main).inputValue()).toMatch(/^Oak and\s+the old mill\.\s*$/i)
+})
+
 test('a title that comes late stands in its field, not in the memo that was begun meanwhile', async () => {
   const { main } = voice
   await openNewNote(main)

@@ -94,8 +94,14 @@ interface Spoken {
   /** The window in whose text it was. */
   window: BrowserWindow | null
   readonly focused: BrowserWindow | null
-  /** The page that the focused window showed. */
-  readonly url: string | undefined
+  /** What the focused window showed. */
+  readonly page: string | null
+}
+
+/** A new note stays the same page when its address changes because it has been saved. */
+function readPage(window: BrowserWindow | null): string | null {
+  const url = URL.parse(window?.webContents.getURL() ?? '')
+  return url && `${url.pathname} ${url.searchParams.get('selected')}`
 }
 
 export interface SpokenPlace {
@@ -113,14 +119,14 @@ export function createSpokenPlace(
   getWindows: () => readonly BrowserWindow[],
   getFocusedWindow: () => BrowserWindow | null,
 ): SpokenPlace {
-  let last: Spoken = { window: null, focused: null, url: undefined }
+  let last: Spoken = { window: null, focused: null, page: null }
   let current = last
   const call = async ({ webContents }: BrowserWindow, script: string): Promise<unknown> =>
     webContents.executeJavaScript(`${SPOKEN_PLACE}?.${script}`, false)
   return {
     remember() {
       const focused = getFocusedWindow()
-      const spoken: Spoken = { window: null, focused, url: focused?.webContents.getURL() }
+      const spoken: Spoken = { window: null, focused, page: readPage(focused) }
       last = spoken
       async function tell(window: BrowserWindow): Promise<void> {
         const isInText = await call(window, `remember(${window === focused})`)
@@ -134,7 +140,7 @@ export function createSpokenPlace(
     },
     getWindow: () => current.window,
     hasTurnedPage: (window) =>
-      current.window === null && current.focused === window && current.url !== window.webContents.getURL(),
+      current.window === null && current.focused === window && current.page !== readPage(window),
   }
 }
 

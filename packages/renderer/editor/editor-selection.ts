@@ -84,7 +84,7 @@ export function selectBesideText({ dom }: EditorView, press: MouseEvent): void {
 export function keepCaretBehindLine(view: EditorView, press: MouseEvent): boolean {
   const { button, detail, clientX: left, clientY: top } = press
   const position = button === 0 && detail === 2 ? view.posAtCoords({ left, top })?.pos : undefined
-  if (position === undefined || left - view.coordsAtPos(position).right < BEHIND_TEXT_PX) return false
+  if (position === undefined || Math.abs(left - view.coordsAtPos(position).right) < BEHIND_TEXT_PX) return false
   const $place = view.state.doc.resolve(position)
   const { parent, parentOffset } = $place
   if (parentOffset < parent.content.size || !/[^\p{L}\p{N}]$/u.test(parent.textContent)) return false

@@ -38,8 +38,8 @@ export function MemoFormulaPopover({ editor }: { editor: Editor }) {
   function change(latex: string): void {
     const formula = selectedFormula(editor.state)
     if (formula === null) return
-    // As in markdown, "$$" ends what it began.
-    const finished = formula.node.isBlock ? /^(.*\S)\s*\$\$$/s.exec(latex)?.[1] : undefined
+    // As in markdown, "$$" ends what it began. A pasted formula brings both.
+    const finished = formula.node.isBlock ? /^\s*(?:\$\$)?\s*([^\s$].*?)\s*\$\$\s*$/s.exec(latex)?.[1] : undefined
     editor.view.dispatch(editor.state.tr.setNodeAttribute(formula.from, 'latex', finished ?? latex))
     if (finished !== undefined) finish()
   }
