@@ -10,8 +10,9 @@ test('finds a person by what is theirs', () => {
 })
 
 test('finds Chinese people and companies, whose names are no words', () => {
-  expect(searchWordsOf('赵敏的车是多少吨位？')).toEqual(['多少', '吨位', '赵敏'])
+  expect(searchWordsOf('赵敏的车是多少吨位？')).toEqual(['赵敏', '多少', '吨位'])
   expect(searchWordsOf('长虹配件厂给李强打电话了吗？')).toEqual(expect.arrayContaining(['长虹', '配件', '李强']))
+  expect(searchWordsOf('前天的会议谈过什么？和长虹讲啥？')).toEqual(['长虹', '会议'])
 })
 
 test('finds the subject of a French question behind its elision', () => {

@@ -33,7 +33,7 @@ const COMMON = new Set(
   notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung
   ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
   escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
-  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
+  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 前天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
@@ -53,13 +53,13 @@ const ELISION = /^(?:[cdjlmnst]|qu)'|'s$/
 
 /** Two Chinese characters, none of which belongs to the grammar of a question. */
 const CHINESE_NAME =
-  /^(?:(?![的是了在有没沒不也都就还還会會能要去来來到给給把被从從吗嗎呢吧啊我你您他她它这這那哪谁誰几幾多个個次说說写寫做])\p{Script=Han}){2}$/u
+  /^(?:(?![的是了在有没沒不也都就还還会會能要去来來到给給把被从從吗嗎呢吧啊我你您他她它这這那哪谁誰几幾多个個次和跟与與对對过過啥请請说說讲講谈談聊写寫做])\p{Script=Han}){2}$/u
 
 /** Names such as “赵敏” are in no dictionary, so their characters are divided like words. */
 function findChineseNames(words: readonly string[]): string[] {
   return words
     .map((word, index) => (word.length === 1 ? `${word}${words[index + 1]}` : ''))
-    .filter((pair) => CHINESE_NAME.test(pair))
+    .filter((pair) => CHINESE_NAME.test(pair) && !COMMON.has(pair))
 }
 
 /** The words of a question that its subject can be found by. */
@@ -69,7 +69,7 @@ export function searchWordsOf(question: string): string[] {
     const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
     return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
   })
-  return [...new Set([...words, ...findChineseNames(divided)])].slice(0, MAX_WORDS)
+  return [...new Set([...findChineseNames(divided), ...words])].slice(0, MAX_WORDS)
 }
 
 /**
