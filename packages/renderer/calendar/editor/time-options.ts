@@ -20,6 +20,7 @@ const FIRST_HOURS: Readonly<Record<string, number>> = {
   上午: 0,
   早上: 0,
   早晨: 0,
+  早: 0,
   清晨: 0,
   凌晨: 0,
   午前: 0,
@@ -31,6 +32,7 @@ const FIRST_HOURS: Readonly<Record<string, number>> = {
   夕方: 15,
   傍晚: 16,
   晚上: 17,
+  晚: 17,
   夜: 17,
 }
 const TYPED_TIME = new RegExp(

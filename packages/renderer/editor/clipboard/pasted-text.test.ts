@@ -8,7 +8,7 @@ test.each([
   '这是**加粗**文字',
   '# Mill\n\n- Oil\n  - Hinges\n\n## Lock\n1. Open it',
   '![Gate](data:image/png;base64,AA)\n\n$$\ny\n$$',
-  '[![Gate](https://a.example/b.svg)](https://a.example/) <https://a.example/c_d>',
+  '[![Gate](https://a.example/b.svg)](https://a.example/) <https://a.example/c_d> <ada@a.example>',
 ])('%j is markdown', (text) => {
   expect(readCertainMarkdown(text)).not.toBeNull()
 })

@@ -57,7 +57,7 @@ const SYNTAX: readonly (readonly [RegExp, string])[] = [
   // A picture can be a link, as the badges of a project are.
   [/!\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
   [/\[([^\]\n]*)\]\([^()\s]+(?: "[^"\n]*")?\)/g, '$1'],
-  [/<(https?:[^>\s]+)>/g, '$1'],
+  [/<((?:https?:|[\w.+-]+@)[^>\s]+)>/g, '$1'],
   [new RegExp(`${OPENING_STARS}|${CLOSING_STARS}`, 'gu'), ''],
   [/<br ?\/?>/g, ''],
   [/\$\$/g, '$'],
