@@ -59,7 +59,7 @@ export function EditorPopupMenu({
 function createTriggerAnchor({ view }: Editor, drawn: Element): ReferenceType {
   return {
     contextElement: view.dom,
-    getBoundingClientRect: () => (view.dom.querySelector('.suggestion') ?? drawn).getBoundingClientRect(),
+    getBoundingClientRect: () => (view.dom.querySelector('[data-decoration-id]') ?? drawn).getBoundingClientRect(),
   }
 }
 
