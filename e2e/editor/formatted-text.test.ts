@@ -542,7 +542,7 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   const table = '| b | c |\n| --- | --- |'
   const text = (words: string) => editor().getByText(words, { exact: true })
   await edit(`- a\n\n${table}\n\ndd`)
-  await text('a').dblclick()
+  await text('a').dblclick({ position: { x: 3, y: 10 } })
   await press('Control+c')
   await text('dd').click()
   await press('Home', 'Control+v')

@@ -104,11 +104,13 @@ test('a click puts the caret where it hits, also in a line with a formula, below
     .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content)
     .toBe('Weigh $m$!\n\n```\na\n```\n\n!Mix!\n\nBake!')
 
-  // Whoever clicks twice behind a sentence wants to write on there, and not to replace its full stop.
+  // Whoever clicks twice behind a line wants to write on there, and not to replace its full stop or last word.
   const { x = 0, y = 0, width = 0 } = (await memos(page).last().getByText('Other').boundingBox()) ?? {}
-  await page.mouse.dblclick(x + width - 40, y + 8, { delay: 60 })
-  await page.keyboard.type('!')
-  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[1]?.content).toBe('Other.!')
+  for (const typed of [' Too', '!']) {
+    await page.mouse.dblclick(x + width - 40, y + 8, { delay: 60 })
+    await page.keyboard.type(typed)
+  }
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[1]?.content).toBe('Other. Too!')
 })
 
 test('selects whole lines when the pointer is beside the text, at the beginning or later', async ({ app, backend }) => {

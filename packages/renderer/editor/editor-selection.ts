@@ -78,16 +78,16 @@ export function selectBesideText({ dom }: EditorView, press: MouseEvent): void {
 }
 
 /**
- * Many people click twice to write on behind a line. The browser would select its full stop, or the space that a dictation
- * ends with, and what is said next would be taken for an order to change that.
+ * Many people click twice to write on behind a line. The browser would select its last word or full stop, or the space that
+ * a dictation ends with. What is typed next would replace that, and what is said be taken for an order to change it.
  */
 export function keepCaretBehindLine(view: EditorView, press: MouseEvent): boolean {
   const { button, detail, clientX: left, clientY: top } = press
   const position = button === 0 && detail === 2 ? view.posAtCoords({ left, top })?.pos : undefined
   if (position === undefined || Math.abs(left - view.coordsAtPos(position).right) < BEHIND_TEXT_PX) return false
   const $place = view.state.doc.resolve(position)
-  const { parent, parentOffset } = $place
-  if (parentOffset < parent.content.size || !/[^\p{L}\p{N}]$/u.test(parent.textContent)) return false
+  const { parent, nodeAfter } = $place
+  if (!parent.isTextblock || (nodeAfter !== null && nodeAfter.type.name !== 'hardBreak')) return false
   press.preventDefault()
   view.dispatch(view.state.tr.setSelection(Selection.near($place)))
   view.focus()
