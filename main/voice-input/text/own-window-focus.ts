@@ -100,8 +100,10 @@ interface Spoken {
 
 /** A new note stays the same page when its address changes because it has been saved. */
 function readPage(window: BrowserWindow | null): string | null {
-  const url = URL.parse(window?.webContents.getURL() ?? '')
-  return url && `${url.pathname} ${url.searchParams.get('selected')}`
+  const address = window?.webContents.getURL() ?? ''
+  if (!URL.canParse(address)) return null
+  const { pathname, searchParams } = new URL(address)
+  return `${pathname} ${searchParams.get('selected')}`
 }
 
 export interface SpokenPlace {
