@@ -88,6 +88,18 @@ test('redo stops at the last change', async () => {
   await expectSaved('x')
 })
 
+test('a mark that is typed although the list has written it already is not doubled', async () => {
+  for (const [typed, saved] of [
+    ['- Salt\n- Bread', '- Salt\n- Bread'],
+    ['[] Salt\n[] Bread', '- [ ] Salt\n- [ ] Bread'],
+    ['1. Salt\n2. Bread\n5. May', '1. Salt\n2. Bread\n3. 5\\. May'],
+  ] as const) {
+    await edit('')
+    await type(typed)
+    await expectSaved(saved)
+  }
+})
+
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await edit('tide')
   await editor()

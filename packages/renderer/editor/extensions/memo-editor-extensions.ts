@@ -10,6 +10,7 @@ import { emojiSuggestion, MemoEmoji } from './emoji'
 import { createMemoImageExtension, InlineImage, type MemoImageOptions } from './image'
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
+import { repeatedMark } from './repeated-mark'
 import { restrictRules } from './restrict-rules'
 import { spareForeignText } from './spare-foreign-text'
 import { createMemoTableExtensions, outsideCells } from './table'
@@ -114,6 +115,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
     ...createMemoMathExtensions(options.mathNodeView),
     emojiSuggestion,
     MemoEmoji,
+    repeatedMark,
     textHighlights,
     selectionDecoration,
     emptyBlockPlaceholder,
