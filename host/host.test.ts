@@ -366,6 +366,8 @@ describe('on a display', () => {
 
     point('mousemove', x + 50, y + 50)
     await eventually(async () => expect(await inOverlay('moves')).toContain('50,50'))
+    // A browser can ignore clicks in a page's first moments, so that nobody presses what has only just appeared.
+    await delay(500)
     await clickThrough(true)
     await eventually(async () => expect(await readClicks()).toEqual([1, 0]))
 

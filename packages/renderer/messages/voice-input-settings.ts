@@ -639,14 +639,14 @@ export const vocabularyRemove = message<{ word: string }>({
 })
 
 export const vocabularyEmpty = message({
-  en: 'Words you add appear here. Dictation then spells them your way.',
-  'zh-CN': '添加的词语会显示在这里，听写时会按你的写法输出。',
-  'zh-TW': '新增的詞彙會顯示在這裡，聽寫時會依你的寫法輸出。',
-  ja: '追加した単語がここに表示され、ディクテーションでその表記が使われます。',
-  fr: 'Les mots ajoutés apparaissent ici. La dictée les écrit ensuite comme vous.',
-  es: 'Las palabras que añadas aparecen aquí. El dictado las escribirá como tú.',
-  pt: 'As palavras adicionadas aparecem aqui. O ditado passa a escrevê-las do seu jeito.',
-  de: 'Hinzugefügte Wörter erscheinen hier. Das Diktat schreibt sie dann wie du.',
+  en: 'Words you add appear here. Dictation corrects their capitals, and with a language model also their spelling.',
+  'zh-CN': '添加的词语会显示在这里。听写会更正其大小写；有语言模型时，也会更正拼写和用字。',
+  'zh-TW': '新增的詞彙會顯示在這裡。聽寫會更正其大小寫；有語言模型時，也會更正拼寫和用字。',
+  ja: '追加した単語がここに表示されます。ディクテーションは大文字と小文字を直し、言語モデルがあれば表記も直します。',
+  fr: 'Les mots ajoutés apparaissent ici. La dictée corrige leurs majuscules et, avec un modèle de langage, leur orthographe.',
+  es: 'Las palabras que añadas aparecen aquí. El dictado corrige sus mayúsculas y, con un modelo de lenguaje, su ortografía.',
+  pt: 'As palavras adicionadas aparecem aqui. O ditado corrige as maiúsculas e, com um modelo de linguagem, também a grafia.',
+  de: 'Hinzugefügte Wörter erscheinen hier. Das Diktat korrigiert Groß- und Kleinschreibung, mit einem Sprachmodell auch die Schreibweise.',
 })
 
 export const vocabularyTooLong = message<{ words: string }>({
