@@ -100,6 +100,23 @@ test('a mark that is typed although the list has written it already is not doubl
   }
 })
 
+test('a mark that belongs to the text of a list stays', async () => {
+  for (const [typed, saved] of [
+    ['+ near\n- loud', '- near\n- \\- loud'],
+    ['- - 5 °C\n- 3 °C', '- \\- 5 °C\n- \\- 3 °C'],
+    ['1. Year\n2. 2. Term', '1. Year\n2. 2\\. Term'],
+    ['- Rent\n-\nTax', '- Rent\n- \\-\n- Tax'],
+  ] as const) {
+    await edit('')
+    await type(typed)
+    await expectSaved(saved)
+  }
+  await edit('1. Year\n2. Term')
+  await press('Home')
+  await type('2. ')
+  await expectSaved('1. Year\n2. 2\\. Term')
+})
+
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await edit('tide')
   await editor()
