@@ -29,6 +29,10 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
  */
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
+/** Memos hold each dollar sign as "\$", which a language model would repeat. In code a backslash stands for itself. */
+const withPlainDollars = (text: string) =>
+  text.replace(/(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\\(\$)/g, (match, _, dollar?: string) => dollar ?? match)
+
 /** The names of those who may speak in a recording, by contact. */
 export const speakerNamesOf = ({ data }: Account) =>
   new Map(data.contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, data.user.name)
@@ -41,7 +45,7 @@ export function writeOut(note: StoredNote, speakerNames?: ReadonlyMap<string, st
     ...(audio ? textsOfAudio(audio, speakerNames) : []),
   ])
   return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
-    .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
+    .flatMap((text) => withPlainDollars(withoutPictureBytes(text ?? '')).trim() || [])
     .join('\n\n')
 }
 

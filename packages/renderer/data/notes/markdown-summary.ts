@@ -11,7 +11,10 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   // The bar comes first: a look back from every character takes seconds in a long paragraph.
   [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
   // As `scanInlineMath` finds formulas, but not prices.
-  [/(?<!\\|\d(?=\$[^$\\^_=+*]*\d\$))(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g, '$2'],
+  [
+    /(?<!\\|\d(?=\$[^$\\^_=+*]*\d\$)|[A-Za-z](?=\$\d[^$\\^_]*[A-Za-z]\$))(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g,
+    '$2',
+  ],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],
   [/^\s*\d+\.\s+/gm, ''],

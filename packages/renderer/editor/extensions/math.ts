@@ -1,6 +1,7 @@
 import { InputRule, Node, type NodeViewRenderer } from '@tiptap/core'
 import { type EditorState, NodeSelection } from '@tiptap/pm/state'
 import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
+import { isBetweenPrices } from '#renderer/markdown/syntax/scan-math'
 
 interface FormulaStorage {
   /** Whether the source of the selected formula is being edited. It serves both kinds of formula. */
@@ -21,8 +22,8 @@ const latexAttribute = () => ({
   latex: { default: '', rendered: false, parseHTML: (element: HTMLElement) => element.getAttribute('data-latex') },
 })
 
-// No space just inside the dollar signs, and not the "5-" of "$5-$10": prices stay text.
-const INLINE_FORMULA_TYPED = /\$(?![\d.,]+[-–~/]\$)([^$\s](?:[^$\n]*[^$\s])?)\$$/
+// No space just inside the dollar signs, so that most prices stay text.
+const INLINE_FORMULA_TYPED = /\$([^$\s](?:[^$\n]*[^$\s])?)\$$/
 
 export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
   const inlineMath = Node.create({
@@ -44,6 +45,7 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
       const rule = new InputRule({
         find: INLINE_FORMULA_TYPED,
         handler: ({ state, range, match }) => {
+          if (isBetweenPrices(match.input?.charAt((match.index ?? 0) - 1) ?? '', match[1] ?? '')) return null
           // Other formulas appear in the matched text as "$…$" too, so the match must be text of this length.
           const typed = range.from >= 0 && state.doc.textBetween(range.from, range.to, '\n', '\n')
           if (typed !== match[0].slice(0, -1) && typed !== match[0]) return null

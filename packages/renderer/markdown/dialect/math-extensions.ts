@@ -21,7 +21,8 @@ const OTHER_INLINE_FORMS = /\\\(((?:[^\\\n]|\\[^()\n]){1,2000})\\\)|\$\$([^$\n`]
 export const inlineMathExtension: MarkdownExtension = {
   name: 'math-inline',
   parseInline(text, index) {
-    if (text[index - 1] === '\\') return undefined
+    // Models write prices like this, so that they are not taken for formulas.
+    if (text.startsWith('\\$', index)) return { node: { type: 'text', value: '$' }, end: index + 2 }
     const formula = scanInlineMath(text, index) ?? scanOtherForms(text, index)
     if (formula === null) return undefined
     return { node: { type: 'inlineCode', value: INLINE_MATH_PREFIX + formula.latex }, end: formula.end }

@@ -17,12 +17,22 @@ export function scanDisplayMath(lines: readonly string[], index: number): { late
 const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 
 // Between two prices, as in "5$-10$" or "5$/Monat oder 50$/Jahr".
-const BETWEEN_PRICES = /^[^\\^_=+*]*\d$/
+const BETWEEN_AMOUNTS = /^[^\\^_=+*]*\d$/
+// As in "R$5 a R$ 10" or "US$1 = R$ 6".
+const BETWEEN_CURRENCIES = /^\d[^\\^_]*[a-z]$/i
+// As in "$5-$10", "$100 ($80 net)" or "$100 (US$65)". No formula ends like this.
+const BEFORE_PRICE = /^\d[^\\^_]*(?:[-–~/+(["“„«]|(?:\(|\p{Ll}{2} )[A-Z]{1,3})$/u
+
+/** Whether what stands between two dollar signs belongs to prices. `before` is the character before the first of them. */
+export function isBetweenPrices(before: string, latex: string): boolean {
+  if (/\d/.test(before) && BETWEEN_AMOUNTS.test(latex)) return true
+  return BEFORE_PRICE.test(latex) || (/[a-z]/i.test(before) && BETWEEN_CURRENCIES.test(latex))
+}
 
 /** A formula between single dollar signs. `end` is the offset after it. */
 export function scanInlineMath(text: string, index: number): { latex: string; end: number } | null {
   INLINE_FORMULA.lastIndex = index
   const latex = INLINE_FORMULA.exec(text)?.[1]
-  const isText = latex === undefined || (/\d/.test(text.charAt(index - 1)) && BETWEEN_PRICES.test(latex))
+  const isText = latex === undefined || isBetweenPrices(text.charAt(index - 1), latex)
   return isText ? null : { latex, end: INLINE_FORMULA.lastIndex }
 }
