@@ -88,6 +88,26 @@ test('knows who says what in a recording, finds it by their names, and calls it 
   expect(content).toContain(' (the user): When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
 })
 
+test('reads the notes of everybody whom a question names, though many others mention them all', async () => {
+  const { client, ask } = await open(() => 'Butter.[1]')
+  const people = ['Tom Whitfield', 'Priya Nair', 'Sofia Lindqvist']
+  const mentions = Array.from({ length: 5 }, () => ['Plan', `Interviews with ${people.join(', ')}`])
+  for (const [title, content] of [...people.map((name) => [`Interview ${name}`, 'Too much butter']), ...mentions]) {
+    const noteId = randomUUID()
+    await client.post('/note/add', { noteId, source: 'desktop', type: 'note', title })
+    await client.post('/note/memo/add', { noteId, memoId: noteId, content, color: null, source: 'desktop' })
+  }
+  const { find } = await ask(`Summarise the interviews with ${people.join(' and ')}`)
+  const titles = (find('sources') as unknown as { title: string }[]).map(({ title }) => title)
+  expect(titles.sort()).toEqual([
+    'Interview Priya Nair',
+    'Interview Sofia Lindqvist',
+    'Interview Tom Whitfield',
+    'Plan',
+    'Plan',
+  ])
+})
+
 test('a chat shows no more of a note that is deleted for good', async () => {
   const { client, ask } = await open(() => 'Twelve.[1]')
   const { find } = await ask('What about the chalky paint for the stairwell?')

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
-import { toSearchedText } from '#shared/text/fold-text'
+import { foldText, toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
@@ -11,6 +11,7 @@ import { latestNotesOf } from '../notes/latest-notes'
 import { speakerNamesOf, writeOut } from '../notes/note-text'
 import { hasTag, type StoredNote } from '../notes/stored-note'
 import { speakerContactIdsOf } from '../notes/stored-speech'
+import { splitWords } from '../words'
 import { askedDaysOf } from './asked-days'
 import { notesForOwnQuestion } from './own-suggestions'
 import { isOnlyAboutCalls, mentionsNotes, searchWordsOf } from './search-words'
@@ -138,7 +139,7 @@ function readFile(
 
 /**
  * The notes that have most to do with the question, those from the days that it names first. A word that is in few notes
- * says more.
+ * says more. "What did Tom and Marit say?" is about the interviews with them, though other notes mention both.
  */
 export function searchMaterial(
   { searchNotesOf }: Services,
@@ -154,17 +155,23 @@ export function searchMaterial(
   const isFromThen = ({ createTime }: StoredNote) => createTime >= startMs && createTime < endMs
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
+  const named = new Set<StoredNote>()
   for (const word of searchWordsOf(question)) {
-    const found = new Set([...searchNotesOf(account, word), ...notesWithSpeaker(account, word)])
+    const spoken = notesWithSpeaker(account, word)
+    const found = new Set([...searchNotesOf(account, word), ...spoken])
     const weight = Math.log((count + 1) / found.size)
     for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
+    const called = [...found].filter((note) => spoken.includes(note) || isInTitle(note, word))
+    // A word that is in many titles names none of them.
+    if (called.length <= MAX_FOUND_NOTES) for (const note of called) named.add(note)
   }
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
-  const best = ranked[0]?.[1] ?? 0
+  const [bestNote, best = 0] = ranked[0] ?? []
+  if (bestNote) named.add(bestNote)
   const found = ranked
-    .filter(([, score]) => score >= best / 2)
+    .filter(([note, score]) => score >= best / 2 || named.has(note))
     .map(([note]) => note)
-    .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)))
+    .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)) || Number(named.has(b)) - Number(named.has(a)))
     .slice(0, MAX_FOUND_NOTES)
   const isAboutCalls = isOnlyAboutCalls(question, isFollowUp && days === null)
   const isAboutNotes = isAboutCalls || mentionsNotes(question)
@@ -177,6 +184,9 @@ export function searchMaterial(
   }
   return [...new Set(found)].map((note) => toMaterial(account, note))
 }
+
+const isInTitle = ({ title }: StoredNote, word: string) =>
+  foldText(title).includes(word) && splitWords(title).includes(word)
 
 /** The search does not look for names, which stand beside the transcript. */
 function notesWithSpeaker({ data }: Account, word: string): StoredNote[] {
