@@ -51,6 +51,11 @@ test('a word on which both parts end is written once', async () => {
   expect(text).toBe('Please bring the plans.')
 })
 
+test('last words that are heard again are written once', async () => {
+  const { text, starts } = await hear([[' It never loses anything.', 10]], [[' Never loses anything.', 1.9]])
+  expect({ text, starts }).toEqual({ text: 'It never loses anything.', starts: [0] })
+})
+
 test('nothing is heard twice where the last time is a little early', async () => {
   expect(await hear([[' My mother.', 10.7]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
 })

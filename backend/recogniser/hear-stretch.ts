@@ -1,4 +1,5 @@
 import type { OfflineResult } from 'sherpa-onnx-node'
+import { splitWords } from '../words'
 import { joinTexts } from './join-texts'
 import { type ChineseScript, toModelLanguage } from './model-languages'
 import { findQuietestSample, SAMPLE_RATE } from './speech-cutter'
@@ -66,7 +67,14 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
   const minRest = LAST_WORD_IN_SENTENCE.test(decoded.text) ? MIN_REST_SAMPLES_IN_SENTENCE : MIN_REST_SAMPLES
   if (end < MIN_HEARD_SAMPLES || samples.length - end < minRest) return decoded
   const next = findQuietestSample(samples, end - NEAR_SAMPLES, end + NEAR_SAMPLES)
-  return joinParts(decoded, await hearPart(next), next)
+  const rest = await hearPart(next)
+  return isRepeated(rest.text, decoded.text) ? decoded : joinParts(decoded, rest, next)
+}
+
+/** The model may place its last words too early, and hear them again in the rest. One word alone may have been said twice. */
+function isRepeated(text: string, textBefore: string): boolean {
+  const words = splitWords(text)
+  return words.length > 1 && splitWords(textBefore).slice(-words.length).join(' ') === words.join(' ')
 }
 
 /** Two parts may meet within a word, which both then have. */
