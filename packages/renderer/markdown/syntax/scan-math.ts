@@ -19,9 +19,9 @@ const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 // Between two prices, as in "5$-10$" or "5$/Monat oder 50$/Jahr".
 const BETWEEN_AMOUNTS = /^[^\\^_=+*]*\d$/
 // As in "R$5 a R$ 10" or "US$1 = R$ 6".
-const BETWEEN_CURRENCIES = /^\d[^\\^_]*[a-z]$/i
-// As in "$5-$10", "$100 ($80 net)" or "$100 (US$65)". No formula ends like this.
-const BEFORE_PRICE = /^\d[^\\^_]*(?:[-–~/+(["“„«]|(?:\(|\p{Ll}{2} )[A-Z]{1,3})$/u
+const BETWEEN_CURRENCIES = /^\d[^\\^_]*[^\p{L}\d][a-z]{1,3}$/iu
+// As in "$5-$10", "$100 ($80 net)" or "$100 or US$65". No formula ends like this.
+const BEFORE_PRICE = /^\d[^\\^_]*(?:[-–~/+(["“„«]|\([A-Z]{1,3}|\p{Ll}{2} [A-Z]{2,3})$/u
 
 /** Whether what stands between two dollar signs belongs to prices. `before` is the character before the first of them. */
 export function isBetweenPrices(before: string, latex: string): boolean {
