@@ -62,6 +62,8 @@ test.each([
   'Which promises did I make in the meetings?',
   'Which clients have I talked to today?',
   'What was decided in the meetings?',
+  'Compare my three interviews',
+  'Fasse die Interviews von heute zusammen',
   'List all my promises with dates',
   'Summarise my day',
   'Mit wem habe ich heute telefoniert?',
@@ -71,6 +73,8 @@ test.each([
   'O que prometi hoje?',
   '我今天答应了什么？',
   '今日何を約束しましたか',
+  '今日のインタビューをまとめて',
+  '总结今天的采访',
 ])('is about calls as a whole: %s', (question) => {
   expect(isOnlyAboutCalls(question)).toBe(true)
 })

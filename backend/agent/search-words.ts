@@ -2,35 +2,39 @@ import { splitWords } from '../words'
 
 /** Words of questions about recorded calls, or a day as a whole. What is said in a call is seldom found by them. */
 const CALLS = new Set(
-  `call calls meeting meetings recording recordings talk talked speak spoke spoken day
+  `call calls meeting meetings interview interviews recording recordings talk talked speak spoke spoken day
   anruf anrufe anrufen telefonat telefoniert geredet gesprach gesprache besprechung aufnahme tag
-  appel appels reunion enregistrement journee llamada llamadas grabacion dia chamada chamadas reuniao gravacao
-  会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
+  appel appels reunion entretien entretiens enregistrement journee llamada llamadas entrevista entrevistas grabacion dia
+  chamada chamadas reuniao gravacao 采访 採訪 インタビュー 会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
 const PROMISED = new Set(
   `promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
   combinamos combinado 答应 答應 承诺 承諾 約束`.split(/\s+/),
 )
 
-/** Who takes part in a call, and what comes of it. Without one, they ask for todos or contacts, which are no notes. */
+/**
+ * Who takes part in a call, what comes of it, and how many there were. Without one, they ask for todos or contacts, which
+ * are no notes.
+ */
 const OF_A_CALL = new Set(
   `client clients customer customers people action actions item items decided decisions date dates deadline deadlines minutes next step
   steps task tasks todo todos list after others kunde kunden leute entschieden aufgabe aufgaben protokoll nachste nachsten
-  schritte taches tareas tarefas 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
+  schritte taches tareas tarefas two three four five zwei drei vier funf deux trois quatre cinq dos tres cuatro cinco dois
+  duas quatro 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
 )
 
 /** Words that are in most questions and say nothing about their subject. */
 const COMMON = new Set(
   `what when where which who whom whose why how that this these those there here with from into about have has had does did
   was were will would should could can may might must shall the and for are you your our his her its they them their not but
-  summarize summarise summary overview make made latest recent last lately recently wrote written discuss discussed happened
+  summarize summarise compare summary overview make made latest recent last lately recently wrote written discuss discussed happened
   today yesterday week month morning write down than then some any all more most much many also just only very please tell show give find know note notes say said
   was wann wer wem wen wie wieso warum welche welcher welches der die das den dem des ein eine einen einem einer und oder aber
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
   meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
   habe thema zeig zeige alle letzte letzten letzter letztes letztem vergangene vergangenen diese diesen dieser woche monat heute gestern
-  notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung
+  notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung vergleiche
   ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
   escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
   どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 前天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
