@@ -197,17 +197,20 @@ test.for(['masonry', 'split'] as const)(
     await noteNamed(page, 'Note newest').waitFor()
     await waitForSync(page, backend)
     await aimed.hover()
-    // The page clicks by itself: a test that is told of the change may be too late.
-    const clicked = aimed.evaluate(async (note) => {
+    // The page watches and clicks by itself: a test that is told of the change may be too late.
+    const watch = await aimed.evaluateHandle((note) => {
       const { x, y } = note.getBoundingClientRect()
       const findTarget = () => document.elementFromPoint(x + 9, y + 9)
-      while (note.contains(findTarget())) await new Promise(requestAnimationFrame)
-      findTarget()?.dispatchEvent(
-        new MouseEvent('click', { bubbles: true, cancelable: true, clientX: x + 9, clientY: y + 9 }),
-      )
+      async function clickOnceMoved(): Promise<void> {
+        while (note.contains(findTarget())) await new Promise(requestAnimationFrame)
+        findTarget()?.dispatchEvent(
+          new MouseEvent('click', { bubbles: true, cancelable: true, clientX: x + 9, clientY: y + 9 }),
+        )
+      }
+      return { clicked: clickOnceMoved() }
     })
     await post(backend, ACCOUNT, '/note/edit', { noteId: 'last', title: 'Note last, edited' })
-    await clicked
+    await watch.evaluate(({ clicked }) => clicked)
     await expect.poll(() => page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Note aimed')
   },
 )
