@@ -5,6 +5,7 @@ import type { BackendServices } from '../area'
 import { correctSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
 import { writeSummary, writeTitle } from './describe-text'
+import { withPlainDollars } from './note-text'
 
 const TITLE_WORDS = 7
 const MAX_TITLE_LENGTH = 48
@@ -21,17 +22,20 @@ export function addCompletionCalls({ routes, model }: BackendServices): void {
     }
     const draft = draftNote(content)
     if (model === null) return draft
+    const text = withPlainDollars(content)
     return {
       ...draft,
-      title: (await writeTitle(model, content, signal)) || draft.title,
-      summary: await writeSummary(model, content, signal),
+      title: (await writeTitle(model, text, signal)) || draft.title,
+      summary: await writeSummary(model, text, signal),
     }
   })
 }
 
 /** Follows from the text by rule: its first words, its first sentences and its hashtags. */
 function draftNote(content: string) {
-  const plain = content.replace(createTagPattern(), '$1').replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
+  const plain = withPlainDollars(content)
+    .replace(createTagPattern(), '$1')
+    .replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
   const sentences = plain
     .split(/\n+|(?<=[.!?])\s+|(?<=[。！？])/u)
     .map((sentence) => sentence.trim())

@@ -30,7 +30,7 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
 /** Memos hold each dollar sign as "\$", which a language model would repeat. In code a backslash stands for itself. */
-const withPlainDollars = (text: string) =>
+export const withPlainDollars = (text: string) =>
   text.replace(/(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\\(\$)/g, (match, _, dollar?: string) => dollar ?? match)
 
 /** The names of those who may speak in a recording, by contact. */

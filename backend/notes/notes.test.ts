@@ -143,3 +143,10 @@ test('a topic needs a free name, and deleting a folder leaves its notes unfiled'
   await call('/topic/delete', { id: seedId('house') })
   expect((await list({ unfiled: true })).map(({ id }) => id)).toContain(seedId('lamp'))
 })
+
+test('a text is named after its first words, with prices as they are read', async () => {
+  const { call } = await open()
+  const content = 'Corks cost R\\$ 12.'
+  const { data } = await call('/ai/completions', { action: 'createNote', content })
+  expect(data).toMatchObject({ title: 'Corks cost R$ 12', summary: 'Corks cost R$ 12.', content })
+})
