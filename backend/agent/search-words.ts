@@ -5,7 +5,8 @@ const CALLS = new Set(
   `call calls meeting meetings interview interviews recording recordings talk talked speak spoke spoken day
   anruf anrufe anrufen telefonat telefoniert geredet gesprach gesprache besprechung aufnahme tag
   appel appels reunion entretien entretiens enregistrement journee llamada llamadas entrevista entrevistas grabacion dia
-  chamada chamadas reuniao gravacao 采访 採訪 インタビュー 会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
+  chamada chamadas reuniao ligacao gravacao falei hable
+  采访 採訪 インタビュー 会议 會議 会議 通话 通話 录音 錄音 録音`.split(/\s+/),
 )
 const PROMISED = new Set(
   `promise promises promised agree agreed versprochen zugesagt vereinbart promis convenu prometi prometido acordamos acordado
@@ -36,9 +37,9 @@ const COMMON = new Set(
   habe thema zeig zeige alle letzte letzten letzter letztes letztem vergangene vergangenen diese diesen dieser woche monat heute gestern
   notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung vergleiche
   ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
-  escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
+  escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultima ultimo ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
   どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 前天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
-  cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
+  cuando donde como quien cual cuales por para com con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
     .split(/\s+/)
     .filter(Boolean),
