@@ -108,6 +108,18 @@ test('reads the notes of everybody whom a question names, though many others men
   ])
 })
 
+test('reads about everything that is compared, also where a note knows only one word of the question', async () => {
+  const { client, ask } = await open(() => 'The Tannat.[1]')
+  for (const content of ['Tannat: 18.90', 'Barolo Cannubi Riserva: 25.80']) {
+    const noteId = randomUUID()
+    await client.post('/note/add', { noteId, source: 'desktop', type: 'note', title: 'Prices' })
+    await client.post('/note/memo/add', { noteId, memoId: noteId, content, color: null, source: 'desktop' })
+  }
+  const { find } = await ask('Compare the Tannat with the Barolo Cannubi Riserva')
+  const snippets = (find('sources') as unknown as { snippet: string }[]).map(({ snippet }) => snippet).join()
+  expect(snippets).toMatch(/Tannat.*Cannubi|Cannubi.*Tannat/)
+})
+
 test('a chat shows no more of a note that is deleted for good', async () => {
   const { client, ask } = await open(() => 'Twelve.[1]')
   const { find } = await ask('What about the chalky paint for the stairwell?')

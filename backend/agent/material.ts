@@ -156,9 +156,11 @@ export function searchMaterial(
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
   const named = new Set<StoredNote>()
+  const foundByWord: ReadonlySet<StoredNote>[] = []
   for (const word of searchWordsOf(question)) {
     const spoken = notesWithSpeaker(account, word)
     const found = new Set([...searchNotesOf(account, word), ...spoken])
+    foundByWord.push(found)
     const weight = Math.log((count + 1) / found.size)
     for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
     const called = [...found].filter((note) => spoken.includes(note) || isInTitle(note, word))
@@ -168,9 +170,13 @@ export function searchMaterial(
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
   const [bestNote, best = 0] = ranked[0] ?? []
   if (bestNote) named.add(bestNote)
-  const found = ranked
-    .filter(([note, score]) => score >= best / 2 || named.has(note))
-    .map(([note]) => note)
+  const chosen = new Set(ranked.flatMap(([note, score]) => (score >= best / 2 || named.has(note) ? note : [])))
+  // "Compare the Tannat with the Barolo Cannubi Riserva" is also about the note that knows only the first.
+  for (const notes of foundByWord) {
+    const [first] = ranked.find(([note]) => notes.has(note)) ?? []
+    if (first && notes.size <= MAX_FOUND_NOTES && ![...notes].some((note) => chosen.has(note))) chosen.add(first)
+  }
+  const found = [...chosen]
     .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)) || Number(named.has(b)) - Number(named.has(a)))
     .slice(0, MAX_FOUND_NOTES)
   const isAboutCalls = isOnlyAboutCalls(question, isFollowUp && days === null)
