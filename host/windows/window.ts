@@ -164,6 +164,8 @@ export class BrowserWindow extends HostObject {
     if (this.wasAskedToClose && !this.isOverlay && runtime().display !== undefined) {
       this.parking = this.state === 'minimized' ? 'iconified' : 'iconifying'
       this.native.setState('minimized')
+      // Under many window managers the browser does not report that the window is back.
+      this.once('blur', () => this.once('focus', () => this.leaveParking()))
     } else {
       this.native.hide(this.contents.isThrottled)
     }
@@ -414,12 +416,15 @@ export class BrowserWindow extends HostObject {
 
   private followParking(state: WindowState): void {
     if (state === 'minimized') this.parking = 'iconified'
-    else if (this.parking === 'iconified') {
-      this.parking = 'none'
-      this.visible = true
-      this.emit('show')
-      emitOnApp('activate', false)
-    }
+    else if (this.parking === 'iconified') this.leaveParking()
+  }
+
+  private leaveParking(): void {
+    if (this.parking === 'none') return
+    this.parking = 'none'
+    this.visible = true
+    this.emit('show')
+    emitOnApp('activate', false)
   }
 
   private enterState(state: WindowState): void {
