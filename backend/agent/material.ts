@@ -28,6 +28,8 @@ export interface Material {
 type Services = Pick<BackendServices, 'store' | 'searchNotesOf' | 'fileReader'>
 
 const MAX_FOUND_NOTES = 5
+/** Those that have most of the question's words. Other notes may each know one of them better. */
+const MAX_BEST_NOTES = 2
 /** Of the days that a question is about. */
 const MAX_NOTES_OF_DAYS = 20
 const MAX_READ_FILES = 20
@@ -139,7 +141,8 @@ function readFile(
 
 /**
  * The notes that have most to do with the question, those from the days that it names first. A word that is in few notes
- * says more. "What did Tom and Marit say?" is about the interviews with them, though other notes mention both.
+ * says more. Each word also brings the note that is called like it: "What did Tom and Marit say?" is about the interviews
+ * with them, though other notes mention both.
  */
 export function searchMaterial(
   { searchNotesOf }: Services,
@@ -155,29 +158,22 @@ export function searchMaterial(
   const isFromThen = ({ createTime }: StoredNote) => createTime >= startMs && createTime < endMs
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
-  const named = new Set<StoredNote>()
-  const foundByWord: ReadonlySet<StoredNote>[] = []
-  for (const word of searchWordsOf(question)) {
+  const foundByWord = searchWordsOf(question).map((word) => {
     const spoken = notesWithSpeaker(account, word)
     const found = new Set([...searchNotesOf(account, word), ...spoken])
-    foundByWord.push(found)
     const weight = Math.log((count + 1) / found.size)
     for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
-    const called = [...found].filter((note) => spoken.includes(note) || isInTitle(note, word))
-    // A word that is in many titles names none of them.
-    if (called.length <= MAX_FOUND_NOTES) for (const note of called) named.add(note)
-  }
-  const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
-  const [bestNote, best = 0] = ranked[0] ?? []
-  if (bestNote) named.add(bestNote)
-  const chosen = new Set(ranked.flatMap(([note, score]) => (score >= best / 2 || named.has(note) ? note : [])))
-  // "Compare the Tannat with the Barolo Cannubi Riserva" is also about the note that knows only the first.
-  for (const notes of foundByWord) {
-    const [first] = ranked.find(([note]) => notes.has(note)) ?? []
-    if (first && notes.size <= MAX_FOUND_NOTES && ![...notes].some((note) => chosen.has(note))) chosen.add(first)
-  }
-  const found = [...chosen]
-    .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)) || Number(named.has(b)) - Number(named.has(a)))
+    return { found, named: new Set([...found].filter((note) => spoken.includes(note) || isInTitle(note, word))) }
+  })
+  const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime).map(([note]) => note)
+  const best = scores.get(ranked[0] as StoredNote) ?? 0
+  const strong = ranked.filter((note) => (scores.get(note) ?? 0) >= best / 2)
+  const ofWords = foundByWord.flatMap(({ found, named }) => {
+    const isAnswered = strong.some((note) => found.has(note))
+    return ranked.find((note) => named.has(note) || (!isAnswered && found.has(note))) ?? []
+  })
+  const found = [...new Set([...strong.slice(0, MAX_BEST_NOTES), ...ofWords, ...strong])]
+    .sort((a, b) => Number(isFromThen(b)) - Number(isFromThen(a)))
     .slice(0, MAX_FOUND_NOTES)
   const isAboutCalls = isOnlyAboutCalls(question, isFollowUp && days === null)
   const isAboutNotes = isAboutCalls || mentionsNotes(question)
