@@ -46,9 +46,12 @@ test('the last words are heard, too, where the model ends before them', async ()
   expect(text).toBe('Nine are in favour and two are against.')
 })
 
-test('a word on which both parts end is written once', async () => {
-  const { text } = await hear([[' Please bring', 5]], [[' bring the plans.', 6.9]])
-  expect(text).toBe('Please bring the plans.')
+test.each([
+  [' Please bring', ' bring the plans.', 'Please bring the plans.'],
+  [' It had everything twice.', ' twice two bags of flour.', 'It had everything twice two bags of flour.'],
+  [' He said no.', ' No one came.', 'He said no. No one came.'],
+])('a word on which both parts end is written once: %s%s', async (first, second, all) => {
+  expect((await hear([[first, 5]], [[second, 6.9]])).text).toBe(all)
 })
 
 test('last words that are heard again are written once', async () => {

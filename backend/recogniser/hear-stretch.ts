@@ -77,10 +77,10 @@ function isRepeated(text: string, textBefore: string): boolean {
   return words.length > 1 && splitWords(textBefore).slice(-words.length).join(' ') === words.join(' ')
 }
 
-/** Two parts may meet within a word, which both then have. */
+/** Two parts may meet within a word, which both then have. Behind a full stop, a capital letter begins another sentence. */
 function withoutSharedWord(text: string, textBefore: string): string {
-  const word = LAST_WORD_IN_SENTENCE.exec(textBefore)?.[0] ?? ''
-  const isShared = word !== '' && text.toLowerCase().startsWith(`${word.toLowerCase()} `)
+  const [, word = '', stop] = /(\p{L}+)(\.?)$/u.exec(textBefore) ?? []
+  const isShared = word !== '' && (stop ? text : text.toLowerCase()).startsWith(`${word.toLowerCase()} `)
   return isShared ? text.slice(word.length + 1) : text
 }
 
