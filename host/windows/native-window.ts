@@ -9,6 +9,7 @@ interface WindowListener {
   /** The window could not be opened. */
   onFailure(error: Error): void
   onBounds(bounds: WindowBounds, state: WindowState): void
+  onIconified(isIconified: boolean): void
   onTitle(title: string): void
   onZoom(factor: number): void
 }
@@ -35,6 +36,7 @@ export class NativeWindow {
       ({ id, x11 }) => {
         this.x11Id = x11?.id ?? 0
         listeners.set(id, listener)
+        if (x11 !== undefined) x11.onIconified = listener.onIconified
       },
       (error) => {
         if (!runtime().browser.isClosing) listener.onFailure(error)

@@ -58,13 +58,15 @@ export class BrowserWindow extends HostObject {
   private normalBounds: WindowBounds
   private minimumSize: [number, number]
   private state: WindowState = 'normal'
+  /** To which it returns from the task bar. */
+  private openState: WindowState = 'normal'
   private visible: boolean
   private title: string
   private manners: WindowManners
   private stopForwardingMouse = () => {}
   private wasAskedToClose = false
   /** Hidden for the application, but iconified on the desktop. See `hide`. */
-  private parking: 'none' | 'iconifying' | 'iconified' = 'none'
+  private isParked = false
   private destroyed = false
 
   /** @param popup the page of a window that another page has opened already */
@@ -94,6 +96,7 @@ export class BrowserWindow extends HostObject {
         this.destroy()
       },
       onBounds: (bounds, state) => this.receiveBounds(bounds, state),
+      onIconified: (isIconified) => this.receiveIconified(isIconified),
       onTitle: (title) => this.receiveTitle(title),
       onZoom: (factor) => this.contents.receiveZoomFactor(factor),
     })
@@ -162,10 +165,8 @@ export class BrowserWindow extends HostObject {
     if (!this.visible) return
     this.visible = false
     if (this.wasAskedToClose && !this.isOverlay && runtime().display !== undefined) {
-      this.parking = this.state === 'minimized' ? 'iconified' : 'iconifying'
+      this.isParked = true
       this.native.setState('minimized')
-      // Under many window managers the browser does not report that the window is back.
-      this.once('blur', () => this.once('focus', () => this.leaveParking()))
     } else {
       this.native.hide(this.contents.isThrottled)
     }
@@ -391,9 +392,9 @@ export class BrowserWindow extends HostObject {
   private reveal(takesFocus: boolean): void {
     if (this.visible) return
     this.visible = true
-    if (this.parking === 'none') this.native.show(this.manners, takesFocus)
-    else this.native.setState('normal')
-    this.parking = 'none'
+    if (this.isParked) this.native.setState('normal')
+    else this.native.show(this.manners, takesFocus)
+    this.isParked = false
     this.emit('show')
   }
 
@@ -406,29 +407,26 @@ export class BrowserWindow extends HostObject {
   }
 
   private receiveBounds(bounds: WindowBounds, state: WindowState): void {
-    if (this.destroyed) return
-    if (this.parking !== 'none') this.followParking(state)
     // Changes to a hidden window are not reported.
-    if (!this.visible) return
+    if (this.destroyed || !this.visible) return
     this.enterState(state)
     if (state !== 'minimized') this.moveTo(bounds)
   }
 
-  private followParking(state: WindowState): void {
-    if (state === 'minimized') this.parking = 'iconified'
-    else if (this.parking === 'iconified') this.leaveParking()
-  }
-
-  private leaveParking(): void {
-    if (this.parking === 'none') return
-    this.parking = 'none'
-    this.visible = true
-    this.emit('show')
-    emitOnApp('activate', false)
+  private receiveIconified(isIconified: boolean): void {
+    if (this.destroyed) return
+    if (this.isParked && !isIconified) {
+      this.isParked = false
+      this.visible = true
+      this.emit('show')
+      emitOnApp('activate', false)
+    }
+    if (this.visible) this.enterState(isIconified ? 'minimized' : this.openState)
   }
 
   private enterState(state: WindowState): void {
     if (state === this.state) return
+    if (state === 'minimized') this.openState = this.state
     const before = STATE_EVENTS[this.state]
     this.state = state
     if (before !== undefined) this.emit(before.left)

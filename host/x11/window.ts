@@ -17,6 +17,7 @@ const CLIENT_MESSAGE = 33
 /** Events with this mask reach the window manager. */
 const SUBSTRUCTURE_MASK = 0x180000
 const WM_NORMAL_HINTS = 40
+const ICONIC_STATE = 3
 const DECORATIONS_HINT = 2
 const INPUT_HINT = 1
 /** WM_NORMAL_HINTS: its length, the flag for a minimum size, and the index of that size. */
@@ -27,6 +28,9 @@ const SIZE_HINTS = { length: 18, minimumFlag: 16, minimumIndex: 5 }
  * can be moved, and it appears at once when mapped again.
  */
 export class X11Window {
+  /** The user iconifies the window, or brings it back. Under many window managers the browser reports neither. */
+  onIconified = (_isIconified: boolean): void => {}
+  private isIconified = false
   private isMapped = false
   private minimumSize: readonly number[] = [0, 0]
   private readonly shapes = new Map<number, readonly Rectangle[] | undefined>()
@@ -38,13 +42,24 @@ export class X11Window {
     display.shape.SelectInput(id, true)
     display.client.ChangeWindowAttributes(id, { eventMask: x11.eventMask.PropertyChange })
     display.followWindow(id, ({ name, kind = 0, shaped, atom }) => {
-      // The browser rewrites the size hints with its own minimum. Reading fails only when the window has closed.
+      // Reading fails only when the window has closed.
+      if (name === 'PropertyNotify') this.followState(atom).catch(() => {})
+      // The browser rewrites the size hints with its own minimum.
       if (name === 'PropertyNotify' && atom === WM_NORMAL_HINTS) this.writeMinimumSize().catch(() => {})
       // The browser resets the shape whenever it shows or resizes its window.
       if (name === 'ShapeNotify' && !shaped) this.restoreShape(kind)
       // The window manager frames a new window, and only follows later shape changes.
       if (name === 'ReparentNotify') for (const each of this.shapes.keys()) this.restoreShape(each)
     })
+  }
+
+  private async followState(changed: number | undefined): Promise<void> {
+    if (changed !== (await this.display.atom('WM_STATE'))) return
+    const stored = await this.display.read(this.id, 'WM_STATE')
+    const isIconified = stored.length >= 4 && stored.readUInt32LE(0) === ICONIC_STATE
+    if (isIconified === this.isIconified) return
+    this.isIconified = isIconified
+    this.onIconified(isIconified)
   }
 
   /** Takes a new window out of its shelter, still hidden. */
