@@ -120,6 +120,15 @@ test('reads about everything that is compared, also where a note knows only one 
   expect(snippets).toMatch(/Tannat.*Cannubi|Cannubi.*Tannat/)
 })
 
+test('finds the last call behind everything that was written since', async () => {
+  const { client, ask } = await open(() => 'Mills.[1]')
+  for (const noteId of ['1', '2', '3', '4', '5', '6']) {
+    await client.post('/note/add', { noteId, source: 'desktop', type: 'note', title: 'Errands' })
+  }
+  const { find } = await ask('Summarise my last call')
+  expect(find('sources')).toContainEqual(expect.objectContaining({ noteId: seedId('interview') }))
+})
+
 test('a chat shows no more of a note that is deleted for good', async () => {
   const { client, ask } = await open(() => 'Twelve.[1]')
   const { find } = await ask('What about the chalky paint for the stairwell?')

@@ -182,7 +182,10 @@ export function searchMaterial(
     found.unshift(...latestNotesOf(account).filter(isFromThen).slice(0, MAX_NOTES_OF_DAYS))
   }
   if (isAboutNotes && (found.length === 0 || (isAboutCalls && !days))) {
-    found.unshift(...latestNotesOf(account).slice(0, MAX_FOUND_NOTES))
+    const latest = latestNotesOf(account)
+    // Much may have been written since the last call.
+    const calls = isAboutCalls ? latest.filter(({ memos }) => memos.some(({ audio }) => audio)) : []
+    found.unshift(...calls.slice(0, MAX_FOUND_NOTES), ...latest.slice(0, MAX_FOUND_NOTES))
   }
   return [...new Set(found)].map((note) => toMaterial(account, note))
 }
