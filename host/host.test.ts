@@ -430,6 +430,19 @@ describe('on a display', () => {
     await sample.inCore(`window.off('close', count)`)
   })
 
+  test('a minimised window takes keys as soon as it comes back from the task bar', async () => {
+    await sample.inPage(`typed = ''; addEventListener('keydown', ({ key }) => { typed += key }); 0`)
+    const id = await readWindowId()
+    point('windowminimize', id)
+    await expectInCore('window.isMinimized()', true)
+    point('windowactivate', id)
+    await expectInCore('[window.isMinimized(), window.isFocused()]', [false, true])
+    await eventually(async () => {
+      point('key', 'x')
+      expect(await sample.inPage('typed')).toContain('x')
+    }, 5000)
+  })
+
   test('a window that hides instead of closing can be restored from the task bar', async () => {
     await sample.inCore(`
       activity = []

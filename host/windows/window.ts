@@ -422,6 +422,8 @@ export class BrowserWindow extends HostObject {
       emitOnApp('activate', false)
     }
     if (this.visible) this.enterState(isIconified ? 'minimized' : this.openState)
+    // Under some window managers only the window gets the focus back, and its page no keys.
+    if (isIconified) this.once('focus', () => this.native.setFocused(true))
   }
 
   private enterState(state: WindowState): void {
