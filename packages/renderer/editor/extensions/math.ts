@@ -24,6 +24,8 @@ const latexAttribute = () => ({
 
 // No space just inside the dollar signs, so that most prices stay text.
 const INLINE_FORMULA_TYPED = /\$([^$\s](?:[^$\n]*[^$\s])?)\$$/
+// As in "$3×2=$6" or "$3,$4".
+const BEFORE_AMOUNT = /^\d[^\\^_]*[^\p{L}\d)]$/u
 
 export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
   const inlineMath = Node.create({
@@ -53,7 +55,17 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
           return undefined
         },
       })
-      return [rule]
+      // A digit that follows at once shows that it was none, as in "$3×2=$6".
+      const priceRule = new InputRule({
+        find: /(?<=\$)\d$/,
+        handler: ({ state, range: { from, to }, match }) => {
+          const formula = state.doc.resolve(from).nodeBefore
+          if (formula?.type !== this.type || !BEFORE_AMOUNT.test(formula.attrs.latex)) return null
+          state.tr.insertText(`$${formula.attrs.latex}$${match[0]}`, from - 1, to)
+          return undefined
+        },
+      })
+      return [rule, priceRule]
     },
   })
 

@@ -36,6 +36,7 @@ test.each([
   ['\\*a* \\$x$ a\\\nb', '*a* $x$ abreakb'],
   ['価格は5$と10$、2$x$', '価格は5$と10$、2inlineCode(math://x)'],
   ['R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)', 'R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)'],
+  ['每斤$900、NT$ 1,280，$2\\text{斤}$', '每斤$900、NT$ 1,280，inlineCode(math://2\\text{斤})'],
   ['H$2O$, $2 sin A$', 'HinlineCode(math://2O), inlineCode(math://2 sin A)'],
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],

@@ -22,11 +22,14 @@ const BETWEEN_AMOUNTS = /^[^\\^_=+*]*\d$/
 const BETWEEN_CURRENCIES = /^\d[^\\^_]*[^\p{L}\d][a-z]{1,3}$/iu
 // As in "$5-$10", "$100 ($80 net)" or "$100 or US$65". No formula ends like this.
 const BEFORE_PRICE = /^\d[^\\^_]*(?:[-–~/+(["“„«]|\([A-Z]{1,3}|\p{Ll}{2} [A-Z]{2,3})$/u
+// As in "$900、NT$ 1,280". Words of such scripts stand in a formula only within commands.
+const PRICE_IN_WIDE_TEXT = /^\d[^\\^_]*[\p{Lo}\u3000-\u303f\uff01-\uff5e]/u
 
 /** Whether what stands between two dollar signs belongs to prices. `before` is the character before the first of them. */
 export function isBetweenPrices(before: string, latex: string): boolean {
   if (/\d/.test(before) && BETWEEN_AMOUNTS.test(latex)) return true
-  return BEFORE_PRICE.test(latex) || (/[a-z]/i.test(before) && BETWEEN_CURRENCIES.test(latex))
+  if (/[a-z]/i.test(before) && BETWEEN_CURRENCIES.test(latex)) return true
+  return BEFORE_PRICE.test(latex) || PRICE_IN_WIDE_TEXT.test(latex)
 }
 
 /** A formula between single dollar signs. `end` is the offset after it. */
