@@ -98,6 +98,12 @@ test('a mark that is typed although the list has written it already is not doubl
     await type(typed)
     await expectSaved(saved)
   }
+  await edit('- Salt')
+  for (const newest of ['Bread', 'Water']) {
+    await type(`\n- ${newest}`)
+    await press('ArrowUp')
+  }
+  await expectSaved('- Salt\n- Water\n- Bread')
 })
 
 test('a mark that belongs to the text of a list stays', async () => {

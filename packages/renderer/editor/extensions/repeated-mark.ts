@@ -13,8 +13,8 @@ const MARKS: Record<string, RegExp | undefined> = {
 export const repeatedMark = Extension.create({
   name: 'repeatedMark',
   addInputRules() {
-    /** How much text stands before the last mark. */
-    let lastPlace = -1
+    /** The whole text when the last mark was typed. */
+    let lastText = ''
     /** Pros and cons: in a list that was begun with a plus, a minus says something. */
     let isPlusList = false
 
@@ -25,9 +25,9 @@ export const repeatedMark = Extension.create({
         const list = $start.depth > 2 ? $start.node(-2) : null
         const mark = MARKS[list?.type.name ?? '']
         const isPlus = typed === '+ '
-        const place = state.doc.textBetween(0, from).length
-        const isSecond = place === lastPlace
-        lastPlace = place
+        const text = state.doc.textContent
+        const isSecond = text === lastText
+        lastText = text
         if (!list || !mark) {
           isPlusList = isPlus
           return null
