@@ -72,12 +72,16 @@ test.each([
   '¿Qué prometí ayer?',
   'O que prometi hoje?',
   'Com quem falei hoje?',
-  'Resuma a última ligação',
+  'Resuma minha última ligação',
+  'Resume mi última llamada',
+  'Comparez mes trois entretiens',
   '¿Con quién hablé hoy?',
   '我今天答应了什么？',
   '今日何を約束しましたか',
   '今日のインタビューをまとめて',
   '总结今天的采访',
+  '比较我最近的两次会议',
+  '最後の通話を要約して',
 ])('is about calls as a whole: %s', (question) => {
   expect(isOnlyAboutCalls(question)).toBe(true)
 })

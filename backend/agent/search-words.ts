@@ -21,7 +21,7 @@ const OF_A_CALL = new Set(
   `client clients customer customers people action actions item items decided decisions date dates deadline deadlines minutes next step
   steps task tasks todo todos list after others kunde kunden leute entschieden aufgabe aufgaben protokoll nachste nachsten
   schritte taches tareas tarefas two three four five zwei drei vier funf deux trois quatre cinq dos tres cuatro cinco dois
-  duas quatro 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
+  duas quatro resume 一次 两次 兩次 三次 待办 待辦 任务 任務 纪要 紀要 議事録 タスク`.split(/\s+/),
 )
 
 /** Words that are in most questions and say nothing about their subject. */
@@ -36,11 +36,11 @@ const COMMON = new Set(
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
   habe thema zeig zeige alle letzte letzten letzter letztes letztem vergangene vergangenen diese diesen dieser woche monat heute gestern
   notiert aufgeschrieben besprochen gesprochen passiert fass fasse fassen zusammen zusammenfassung vergleiche
-  ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez
-  escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultima ultimo ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo
-  どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 前天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
+  ecrit parle avons nous aujourd'hui hier derniere dernieres dernier derniers cette semaine mois passe passee resumez comparez
+  escribi escrito hablamos falamos tengo tenho ayer hoy esta este pasada pasado passada passado anote anotei semana ultima ultimo ultimas ultimos resumen resumir escrevi ontem hoje resuma resumo compara
+  比较 比較 比べ 最后 最後 上次 一下 我的 どんな 我们 我們 讨论 討論 星期 礼拜 禮拜 我有 哪些 什么 什麼 上个 上個 这个 這個 上月 先月 今月 本月 何を 这周 這週 本週 上週 先週 今週 昨日 今日 書き 最近 要約 まとめ ノート 昨天 前天 今天 上周 本周 总结 總結 笔记 筆記 写了 寫了
   cuando donde como quien cual cuales por para com con los las del una mis nota notas quando onde quem qual quais sobre
-  dos das uma meus minhas anotacao anotacoes`
+  dos das uma meu meus minha minhas anotacao anotacoes`
     .split(/\s+/)
     .filter(Boolean),
 )
