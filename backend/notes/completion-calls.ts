@@ -5,7 +5,7 @@ import type { BackendServices } from '../area'
 import { correctSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
 import { writeSummary, writeTitle } from './describe-text'
-import { withPlainDollars } from './note-text'
+import { withoutEscapes } from './note-text'
 
 const TITLE_WORDS = 7
 const MAX_TITLE_LENGTH = 48
@@ -22,7 +22,7 @@ export function addCompletionCalls({ routes, model }: BackendServices): void {
     }
     const draft = draftNote(content)
     if (model === null) return draft
-    const text = withPlainDollars(content)
+    const text = withoutEscapes(content)
     return {
       ...draft,
       title: (await writeTitle(model, text, signal)) || draft.title,
@@ -33,7 +33,7 @@ export function addCompletionCalls({ routes, model }: BackendServices): void {
 
 /** Follows from the text by rule: its first words, its first sentences and its hashtags. */
 function draftNote(content: string) {
-  const plain = withPlainDollars(content)
+  const plain = withoutEscapes(content)
     .replace(createTagPattern(), '$1')
     .replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
   const sentences = plain

@@ -11,8 +11,10 @@ test.each([
   expect(nameSpeakers({ state: 2, sentences }, new Map())).toEqual(names)
 })
 
-test('writes prices as they are read, and code as it is', () => {
-  const memos = [{ content: 'R\\$ 12 or `\\$x`, then US\\$ 3\n\n```\n\\$y\n```' }]
-  const note = { title: '', content: '', memos, links: [], locations: [] } as unknown as StoredNote
-  expect(writeOut(note)).toBe('R$ 12 or `\\$x`, then US$ 3\n\n```\n\\$y\n```')
+test('writes a memo as it is read, and code as it is', () => {
+  const content = 'R\\$ 12 or `\\$x`, \\`C:\\\\a\\_\\*.log\\`  \n&#32;&#32;at \\<b> &amp;lt;\n\n```\n\\$y &#32;\n```'
+  const note = { title: '\\\\nas\\', content: '', memos: [{ content }], links: [], locations: [] }
+  expect(writeOut(note as unknown as StoredNote)).toBe(
+    '\\\\nas\\\n\nR$ 12 or `\\$x`, `C:\\a_*.log`  \n  at <b> &lt;\n\n```\n\\$y &#32;\n```',
+  )
 })

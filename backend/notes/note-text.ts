@@ -29,9 +29,16 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
  */
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
-/** Memos hold each dollar sign as "\$", which a language model would repeat. In code a backslash stands for itself. */
-export const withPlainDollars = (text: string) =>
-  text.replace(/(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\\(\$)/g, (match, _, dollar?: string) => dollar ?? match)
+const CODE_OR_ESCAPE = /(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\\([!-/:-@[-`{-~])|&#(\d{1,4});|(&)amp;/g
+
+/**
+ * A memo's text as it is read. Its markdown holds "$HOME/*.log" as "\$HOME/\*.log" and an indentation as "&#32;", which a
+ * language model would repeat. In code a backslash stands for itself.
+ */
+export const withoutEscapes = (markdown: string) =>
+  markdown.replace(CODE_OR_ESCAPE, (match, _, sign?: string, code?: string, ampersand?: string) =>
+    code === undefined ? (sign ?? ampersand ?? match) : String.fromCharCode(Number(code)),
+  )
 
 /** The names of those who may speak in a recording, by contact. */
 export const speakerNamesOf = ({ data }: Account) =>
@@ -41,11 +48,12 @@ export const speakerNamesOf = ({ data }: Account) =>
 export function writeOut(note: StoredNote, speakerNames?: ReadonlyMap<string, string>): string {
   const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
     title,
-    content,
+    withoutEscapes(content ?? ''),
     ...(audio ? textsOfAudio(audio, speakerNames) : []),
   ])
-  return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
-    .flatMap((text) => withPlainDollars(withoutPictureBytes(text ?? '')).trim() || [])
+  const ofNote = [note.summary, note.content].map((text) => withoutEscapes(text ?? ''))
+  return [note.title, ...ofNote, ...ofMemos, ...textsOfLinks(note)]
+    .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
     .join('\n\n')
 }
 

@@ -4,7 +4,7 @@ import { shortenText } from '#shared/text/cut-text'
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/```[\s\S]*?```/g, ' '],
-  [/`([^`]*)`/g, '$1'],
+  [/(?<!\\)`([^`]*)`/g, '$1'],
   [/!\[[^\]]*\]\([^)]*\)/g, ' '],
   [/\[([^\]]*)\]\([^)]*\)/g, '$1'],
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],

@@ -1,7 +1,8 @@
 import { InputRule, Node, type NodeViewRenderer } from '@tiptap/core'
 import { type EditorState, NodeSelection } from '@tiptap/pm/state'
 import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
-import { isBetweenPrices } from '#renderer/markdown/syntax/scan-math'
+import { isBetweenPrices, isBetweenVariables } from '#renderer/markdown/syntax/scan-math'
+import { isInOpenCode } from './restrict-rules'
 
 interface FormulaStorage {
   /** Whether the source of the selected formula is being edited. It serves both kinds of formula. */
@@ -47,6 +48,7 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
       const rule = new InputRule({
         find: INLINE_FORMULA_TYPED,
         handler: ({ state, range, match }) => {
+          if (isInOpenCode(match)) return null
           if (isBetweenPrices(match.input?.charAt((match.index ?? 0) - 1) ?? '', match[1] ?? '')) return null
           // Other formulas appear in the matched text as "$…$" too, so the match must be text of this length.
           const typed = range.from >= 0 && state.doc.textBetween(range.from, range.to, '\n', '\n')
@@ -55,17 +57,21 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
           return undefined
         },
       })
-      // A digit that follows at once shows that it was none, as in "$3×2=$6".
-      const priceRule = new InputRule({
-        find: /(?<=\$)\d$/,
+      // What follows at once can show that it was none, as in "$3×2=$6", "$HOME/bin:$PATH" or "c$\x and d$\x".
+      const textRule = new InputRule({
+        find: /(?<=\$)[\w({\\]$/,
         handler: ({ state, range: { from, to }, match }) => {
           const formula = state.doc.resolve(from).nodeBefore
-          if (formula?.type !== this.type || !BEFORE_AMOUNT.test(formula.attrs.latex)) return null
-          state.tr.insertText(`$${formula.attrs.latex}$${match[0]}`, from - 1, to)
+          if (formula?.type !== this.type) return null
+          const { latex } = formula.attrs
+          const [next] = match
+          const isAmount = /\d/.test(next) && BEFORE_AMOUNT.test(latex)
+          if (!isAmount && next !== '\\' && !isBetweenVariables(latex, next)) return null
+          state.tr.insertText(`$${latex}$${next}`, from - 1, to)
           return undefined
         },
       })
-      return [rule, priceRule]
+      return [rule, textRule]
     },
   })
 

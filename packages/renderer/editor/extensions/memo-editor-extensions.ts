@@ -11,7 +11,7 @@ import { createMemoImageExtension, InlineImage, type MemoImageOptions } from './
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
 import { repeatedMark } from './repeated-mark'
-import { restrictRules } from './restrict-rules'
+import { isInOpenCode, restrictRules } from './restrict-rules'
 import { spareForeignText } from './spare-foreign-text'
 import { createMemoTableExtensions, outsideCells } from './table'
 import { textHighlights } from './text-highlights'
@@ -32,7 +32,7 @@ function adaptStarter(extension: AnyExtension): AnyExtension {
   if (extension instanceof Mark && ['bold', 'italic', 'strike'].includes(extension.name))
     return extension.extend({
       addInputRules() {
-        return restrictRules(this.parent?.(), (match) => !/^\s|\s$/.test(match.at(-1) ?? ''))
+        return restrictRules(this.parent?.(), (match) => !/^\s|\s$/.test(match.at(-1) ?? '') && !isInOpenCode(match))
       },
     })
   // Text typed after a link is not part of it.

@@ -9,3 +9,8 @@ export function restrictRules(
     ({ find, handler }) => new InputRule({ find, handler: (props) => (isMeant(props.match) ? handler(props) : null) }),
   )
 }
+
+/** Whether the match stands in code that is still being typed, as in "`cp __init__.py" before the second backtick. */
+export function isInOpenCode({ input = '', index = 0 }: ExtendedRegExpMatchArray): boolean {
+  return /(?:^|[\s([{"'])`[^`\s][^`]*$/.test(input.slice(0, index + 1))
+}

@@ -1,3 +1,4 @@
+import { isBetweenVariables } from '#renderer/markdown/syntax/scan-math'
 import { CHARACTER_REFERENCE } from './character-references'
 import type { MemoNode } from './memo-document'
 
@@ -37,8 +38,9 @@ export function encodeTrailingSpace(text: string): string {
   return text.replace(/[ \t]$/, toReference)
 }
 
-export function encodeFirstDigit(text: string): string {
-  return text.replace(/^\d/, toReference)
+/** What follows a formula and would show that it was none. */
+export function encodeAfterFormula(text: string, latex: string): string {
+  return /^\d/.test(text) || isBetweenVariables(latex, text.charAt(0)) ? toReference(text) + text.slice(1) : text
 }
 
 /** The part in parentheses of a link or an image. */

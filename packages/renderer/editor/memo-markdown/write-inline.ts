@@ -1,7 +1,7 @@
 import { sanitizeUrl } from '#renderer/markdown/syntax/sanitize-url'
 import { scanInlineMath } from '#renderer/markdown/syntax/scan-math'
 import {
-  encodeFirstDigit,
+  encodeAfterFormula,
   encodeLeadingSpaces,
   escapeLineStart,
   escapeText,
@@ -120,12 +120,13 @@ function write(nodes: readonly MemoNode[], style: Style): string {
       parts.push(markEdge(mark, 'open', style))
       open.push(mark)
     }
-    const follows = parts.length === partCount ? nodes[index - 1]?.type : undefined
+    const follows = parts.length === partCount ? nodes[index - 1] : undefined
     const startsLine = index === 0 || (nodes[index - 1]?.type === 'hardBreak' && parts.at(-1) !== '<br>')
     // An empty line would end the paragraph.
     if (node.type === 'hardBreak')
       parts.push(style.oneLine || startsLine || index === nodes.length - 1 ? '<br>' : LINE_BREAK)
-    else if (follows === 'inlineMath') parts.push(encodeFirstDigit(writeLeaf(node, style)))
+    else if (follows?.type === 'inlineMath')
+      parts.push(encodeAfterFormula(writeLeaf(node, style), follows.attrs?.latex))
     else parts.push(writeLeaf(node, style))
   })
   closeFrom(0)

@@ -38,6 +38,8 @@ test.each([
   ['R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)', 'R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)'],
   ['每斤$900、NT$ 1,280，$2\\text{斤}$', '每斤$900、NT$ 1,280，inlineCode(math://2\\text{斤})'],
   ['H$2O$, $2 sin A$', 'HinlineCode(math://2O), inlineCode(math://2 sin A)'],
+  ["PATH=$HOME/bin:$PATH $(a b)-$(c) '$a' '$b' $AB$CD", "PATH=$HOME/bin:$PATH $(a b)-$(c) '$a' '$b' $AB$CD"],
+  ['$n$th H$^+$ion', 'inlineCode(math://n)th HinlineCode(math://^+)ion'],
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],
   ['见https://a.b/c_(d)_e。', '见link<https://a.b/c_(d)_e>(https://a.b/c_(d)_e)。'],

@@ -32,10 +32,21 @@ export function isBetweenPrices(before: string, latex: string): boolean {
   return BEFORE_PRICE.test(latex) || PRICE_IN_WIDE_TEXT.test(latex)
 }
 
+// As in "$HOME/bin:$PATH", "$(hostname)-$(date)" or "'$a' '$b'". A formula such as "$H^+$" or "$f'$" may end so.
+const BEFORE_VARIABLE = /[^\\^_][-/:=,;.@"&<>+*%~#[({\\]$|[^\p{L}\d)}']'$/u
+// As in "${a}${b}", "$(a)$(b)" or "$PREFIX$NAME", but not in "$n$th".
+const VARIABLE = /^(?:\{\w+\}|\([a-z][^()]*\)|[A-Z_][A-Z\d_]+)$/
+
+/** Whether a shell's variables or the like stand before and behind the second dollar sign. `after` follows it. */
+export function isBetweenVariables(latex: string, after: string): boolean {
+  return (/[\w({]/.test(after) && BEFORE_VARIABLE.test(latex)) || (/[A-Z_({]/.test(after) && VARIABLE.test(latex))
+}
+
 /** A formula between single dollar signs. `end` is the offset after it. */
 export function scanInlineMath(text: string, index: number): { latex: string; end: number } | null {
   INLINE_FORMULA.lastIndex = index
   const latex = INLINE_FORMULA.exec(text)?.[1]
-  const isText = latex === undefined || isBetweenPrices(text.charAt(index - 1), latex)
-  return isText ? null : { latex, end: INLINE_FORMULA.lastIndex }
+  const end = INLINE_FORMULA.lastIndex
+  if (latex === undefined || isBetweenPrices(text.charAt(index - 1), latex)) return null
+  return isBetweenVariables(latex, text.charAt(end)) ? null : { latex, end }
 }
