@@ -11,10 +11,11 @@ test.each([
   expect(nameSpeakers({ state: 2, sentences }, new Map())).toEqual(names)
 })
 
-test('writes a memo as it is read, and code as it is', () => {
-  const content = 'R\\$ 12 or `\\$x`, \\`C:\\\\a\\_\\*.log\\`  \n&#32;&#32;at \\<b> &amp;lt;\n\n```\n\\$y &#32;\n```'
+test('writes a memo as it is read, and code and formulas as they are', () => {
+  const content =
+    'R\\$ 12 or `\\$x`, \\`C:\\\\a\\_\\*.log\\`  \n&#32;&#32;at \\<b> &amp;lt; $\\{50\\%\\}$\n\n$$\na \\\\ b\n$$\n\n```\n\\$y &#32;\n```'
   const note = { title: '\\\\nas\\', content: '', memos: [{ content }], links: [], locations: [] }
   expect(writeOut(note as unknown as StoredNote)).toBe(
-    '\\\\nas\\\n\nR$ 12 or `\\$x`, `C:\\a_*.log`  \n  at <b> &lt;\n\n```\n\\$y &#32;\n```',
+    '\\\\nas\\\n\nR$ 12 or `\\$x`, `C:\\a_*.log`  \n  at <b> &lt; $\\{50\\%\\}$\n\n$$\na \\\\ b\n$$\n\n```\n\\$y &#32;\n```',
   )
 })

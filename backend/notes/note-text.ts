@@ -29,14 +29,15 @@ export const isWritten = ({ text }: TimedSentence) => text.trim() !== ''
  */
 export const withoutPictureBytes = (text: string) => text.replace(/\]\((?:<data:[^>\n]*>|data:[^)\s]*)/g, '](')
 
-const CODE_OR_ESCAPE = /(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\\([!-/:-@[-`{-~])|&#(\d{1,4});|(&)amp;/g
+const LITERAL_OR_ESCAPE =
+  /(?<!`)(`+)(?!`)[\s\S]*?(?<!`)\1(?!`)|\$(?:[^$\\]|\\[\s\S])+\$|\\([!-/:-@[-`{-~])|&#(\d{1,4});|(&)amp;/g
 
 /**
  * A memo's text as it is read. Its markdown holds "$HOME/*.log" as "\$HOME/\*.log" and an indentation as "&#32;", which a
- * language model would repeat. In code a backslash stands for itself.
+ * language model would repeat. In code and formulas a backslash stands for itself.
  */
 export const withoutEscapes = (markdown: string) =>
-  markdown.replace(CODE_OR_ESCAPE, (match, _, sign?: string, code?: string, ampersand?: string) =>
+  markdown.replace(LITERAL_OR_ESCAPE, (match, _, sign?: string, code?: string, ampersand?: string) =>
     code === undefined ? (sign ?? ampersand ?? match) : String.fromCharCode(Number(code)),
   )
 

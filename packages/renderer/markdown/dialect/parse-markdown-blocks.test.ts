@@ -40,6 +40,7 @@ test.each([
   ['H$2O$, $2 sin A$', 'HinlineCode(math://2O), inlineCode(math://2 sin A)'],
   ["PATH=$HOME/bin:$PATH $(a b)-$(c) '$a' '$b' $AB$CD", "PATH=$HOME/bin:$PATH $(a b)-$(c) '$a' '$b' $AB$CD"],
   ['$n$th H$^+$ion', 'inlineCode(math://n)th HinlineCode(math://^+)ion'],
+  ['$CO_2$(g) $CH_3$COOH', 'inlineCode(math://CO_2)(g) inlineCode(math://CH_3)COOH'],
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],
   ['见https://a.b/c_(d)_e。', '见link<https://a.b/c_(d)_e>(https://a.b/c_(d)_e)。'],

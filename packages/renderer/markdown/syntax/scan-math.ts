@@ -34,12 +34,12 @@ export function isBetweenPrices(before: string, latex: string): boolean {
 
 // As in "$HOME/bin:$PATH", "$(hostname)-$(date)" or "'$a' '$b'". A formula such as "$H^+$" or "$f'$" may end so.
 const BEFORE_VARIABLE = /[^\\^_][-/:=,;.@"&<>+*%~#[({\\]$|[^\p{L}\d)}']'$/u
-// As in "${a}${b}", "$(a)$(b)" or "$PREFIX$NAME", but not in "$n$th".
-const VARIABLE = /^(?:\{\w+\}|\([a-z][^()]*\)|[A-Z_][A-Z\d_]+)$/
+// As in "${a}${b}", "$(date)$(hostname)" or "$PREFIX$NAME", but not in "$n$th", "$CO_2$(g)" or "$(x, y)$(left)".
+const VARIABLES = /^(?:(?:\{\w+\}|\([a-z]{2}[^(),]*\))\$[A-Z_({]|[A-Z]{2,}(?:_[A-Z]+)*\$[A-Z_{])$/
 
 /** Whether a shell's variables or the like stand before and behind the second dollar sign. `after` follows it. */
 export function isBetweenVariables(latex: string, after: string): boolean {
-  return (/[\w({]/.test(after) && BEFORE_VARIABLE.test(latex)) || (/[A-Z_({]/.test(after) && VARIABLE.test(latex))
+  return (/[\w({]/.test(after) && BEFORE_VARIABLE.test(latex)) || VARIABLES.test(`${latex}$${after}`)
 }
 
 /** A formula between single dollar signs. `end` is the offset after it. */
