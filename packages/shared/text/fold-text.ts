@@ -8,6 +8,8 @@ const LINE_HINTS = /[\u00ad\u200b\u2060\ufeff]/g
 const SPELLINGS: Readonly<Record<string, string>> = {
   ...{ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i' },
   ...{ '’': "'", '‐': '-' },
+  // "Taipei" is written with either.
+  臺: '台',
 }
 const SPELLED_LETTERS = new RegExp(`[${Object.keys(SPELLINGS).join('')}]`, 'g')
 

@@ -15,6 +15,7 @@ test.each([
   ['Gezeiten\u00admühle', 'gezeitenmuehle', true],
   ['会議 2024', '２０２４　会', true],
   ['データ', 'ﾃﾞｰﾀ', true],
+  ['臺北車站', '台北', true],
   ['ビル', 'ビール', false],
   ['ハス', 'バス', false],
   // As somebody says it who dictates the query.
