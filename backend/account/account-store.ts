@@ -20,6 +20,8 @@ export interface Account {
   readonly data: AccountData
   /** What only another version of the application can read. */
   readonly unknown: readonly unknown[]
+  /** The application's language, as its last call named it. */
+  locale?: AppLocale
 }
 
 interface AccountStoreOptions {

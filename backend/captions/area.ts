@@ -14,6 +14,7 @@ import type { BackendArea, BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
 import { createMessageReceiver } from '../socket/message-receiver'
 import type { Connection, Conversation } from '../socket/socket-hub'
+import { heardLanguage } from '../speech/heard-language'
 import { readChannel } from '../speech/read-channel'
 import { type ChannelSegment, createChannelCaptioner } from './channel-captioner'
 import { createCaptionTranslator } from './translate-captions'
@@ -59,11 +60,11 @@ function converse(connection: Connection, services: BackendServices): Conversati
       ![1, 2].includes(request.channels)
     )
       throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz, 1 or 2 channels')
-    const { language } = request
     streamId = request.streamId
     translateLang = request.translateTo
     nextSample = request.startSample
     const account = connection.account() ?? ''
+    const language = heardLanguage(services.store.open(account), request.language)
     captioners = Array.from({ length: request.channels }, (_, channel) =>
       createChannelCaptioner({
         speakerId: String(channel),

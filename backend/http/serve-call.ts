@@ -62,6 +62,10 @@ export function createCallServer({
     const method = request.method ?? 'GET'
     const token = headerOf(request, 'x-access-token')
     const account = store.accountOf(token)
+    const language = headerOf(request, 'x-language')
+    const locale = normalizeAppLocale(language)
+    // An address that a page loads by itself names none.
+    if (account !== null && language !== '') account.locale = locale
     const entry = log.begin({ account: account?.name ?? null, method, path, headers: plainHeaders(request) })
     const gone = new AbortController()
     response.once('finish', () => {
@@ -106,7 +110,7 @@ export function createCallServer({
             : account,
         token,
         headers: request.headers,
-        locale: normalizeAppLocale(String(request.headers['x-language'] ?? '')),
+        locale,
         params,
         query: check('query', route.call.query ?? NO_QUERY, Object.fromEntries(url.searchParams)),
         body: check('body', route.call.body, payload.body),

@@ -27,6 +27,6 @@ test('Chinese gets wide marks, but not within numbers or English', () => {
 })
 
 test('languages have the model’s names, and unknown ones none', () => {
-  const names = ['eng', 'zh-Hant', 'fil', 'pt-BR', 'auto', 'xx', '', null]
-  expect(names.map(toModelLanguage)).toEqual(['en', 'zh', 'tl', 'pt', null, null, null, null])
+  const names = ['eng', 'zh-Hant', 'fil', 'pt-BR', 'auto', 'und-Hant', 'xx', '', null]
+  expect(names.map(toModelLanguage)).toEqual(['en', 'zh', 'tl', 'pt', null, null, null, null, null])
 })

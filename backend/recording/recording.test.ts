@@ -5,8 +5,16 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
+import {
+  CAPTION_MESSAGE_ID,
+  captionAudioMessage,
+  captionOpenMessage,
+  captionPauseMessage,
+  captionSegmentMessage,
+} from '#shared/backend-api/caption-messages'
 import { API_CODE } from '#shared/backend-api/codes'
 import { noteDetailSchema } from '#shared/backend-api/note-detail'
+import { encodeEnvelope } from '#shared/backend-api/socket'
 import { toTimedId } from '#shared/recording-domain/ids'
 import { type BackendOptions, startBackend } from '../backend'
 import { startModelServer } from '../model/model-server.fixture'
@@ -177,6 +185,42 @@ test('a recording without a recogniser waits for one, also over a restart, and h
   await expect
     .poll(second.memos, { timeout: 30_000 })
     .toMatchObject([{ state: 2, sentences: [{ speaker: 0 }, { speaker: 1 }, { speaker: 0 }, { speaker: 1 }] }])
+})
+
+/** A process with a model that hears the name of the language that it is to listen for. */
+const NAMING_RECOGNISER = `
+const open = {}
+process.on('message', ({ type, take, language }) => {
+  if (type === 'open') open[take] = language
+  if (type !== 'end') return
+  process.send({ type: 'passage', take, state: 'final', text: open[take], startSample: 0, endSample: 16000 })
+  process.send({ type: 'end', take })
+})
+process.on('disconnect', () => process.exit())
+process.send({ type: 'ready' })
+`
+
+test('what is said in Chinese is written in the application’s script: in recordings and in live captions', async () => {
+  const folder = makeFolder()
+  const program = path.join(folder, 'recogniser.js')
+  writeFileSync(program, NAMING_RECOGNISER)
+  const { client, memos, uploadAudio } = await open({ speechModel: { program, folder } })
+  await uploadAudio(9)
+  const headers = { ...client.headers, 'content-type': 'application/json', 'x-language': 'zh-Hant' }
+  await client.post('/note/record/finish', REQUEST, { headers })
+  await expect.poll(memos).toMatchObject([{ sentences: [{ text: 'und-Hant' }] }])
+
+  const { opened, next, send, socket } = client.connect()
+  onTestFinished(() => socket.close())
+  await opened
+  const format = { channels: 1, sampleRate: 16_000, encoding: 'pcm_s16le', language: 'auto' }
+  const stream = { streamId: 's', generation: 1, startSample: 0, ...format }
+  send(encodeEnvelope({ messageId: CAPTION_MESSAGE_ID.open, data: captionOpenMessage.encode(stream) }))
+  await next()
+  const audio = { streamId: 's', startSample: 0, audioData: new Uint8Array(32_000) }
+  send(encodeEnvelope({ messageId: CAPTION_MESSAGE_ID.audio, data: captionAudioMessage.encode(audio) }))
+  send(encodeEnvelope({ messageId: CAPTION_MESSAGE_ID.pause, data: captionPauseMessage.encode({ streamId: 's' }) }))
+  expect(captionSegmentMessage.decode((await next()).data ?? new Uint8Array()).text).toBe('und-Hant')
 })
 
 test('what is recognised of a long recording can be read before its end', async () => {

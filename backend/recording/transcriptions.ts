@@ -15,6 +15,7 @@ import type { NoteChanges } from '../notes/note-changes'
 import { isWritten, readSentences, readTranscript } from '../notes/note-text'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
+import { heardLanguage } from '../speech/heard-language'
 import { recordUse } from '../usage/record-use'
 import { splitWords } from '../words'
 import { createSummaries } from './summaries'
@@ -31,7 +32,7 @@ export interface MemoAudio {
 }
 
 export interface StoredAudioTask extends AudioTask {
-  /** As the client named it. */
+  /** What to listen for. */
   readonly language?: string | undefined
   /** Absent once the task has ended. */
   soFar?: TranscriptSoFar | undefined
@@ -158,7 +159,8 @@ export function createTranscriptions(services: BackendServices, changes: NoteCha
     return run(account, subject, task)
   }
 
-  function start(account: Account, subject: MemoAudio, language?: string): AudioTask {
+  function start(account: Account, subject: MemoAudio, named?: string): AudioTask {
+    const language = heardLanguage(account, named)
     const task: StoredAudioTask = { status: AUDIO_TASK_STATUS.submitted, startTime: Date.now(), language }
     account.data.audioTasks[subject.memoId] = task
     if (speech.canListen(account.name)) void begin(account, subject, task)
