@@ -10,8 +10,8 @@ const SCHEMA = `
     content, tokenize = 'ascii', content = '', contentless_delete = 1, detail = none, prefix = 4
   );`
 const TABLES = ['texts', 'pairs'] as const
-/** Changes with what is indexed of a note, so that an older index is made anew. */
-const CONTENT_VERSION = 9
+/** Changes with what is indexed of a note and with how it is folded, so that an older index is made anew. */
+const CONTENT_VERSION = 10
 /** So much of the index is written anew at once. */
 const PURGED_PAGES = 16
 

@@ -92,6 +92,7 @@ test('a mark that is typed although the list has written it already is not doubl
   for (const [typed, saved] of [
     ['- Salt\n- Bread', '- Salt\n- Bread'],
     ['[] Salt\n[] Bread', '- [ ] Salt\n- [ ] Bread'],
+    ['- Salt\n- [ ] Bread\n- [ ] Water', '- Salt\n\n- [ ] Bread\n- [ ] Water'],
     ['1. Salt\n2. Bread\n5. May', '1. Salt\n2. Bread\n3. 5\\. May'],
   ] as const) {
     await edit('')

@@ -13,7 +13,10 @@ const SPELLINGS: Readonly<Record<string, string>> = {
 }
 const SPELLED_LETTERS = new RegExp(`[${Object.keys(SPELLINGS).join('')}]`, 'g')
 
-/** How texts are compared in a search: without capital letters, accents and full-width forms, and "l’œuf" as "l'oeuf". */
+/**
+ * How texts are compared in a search: without capital letters, accents and full-width forms, and "l’œuf" as "l'oeuf". The
+ * index of the notes holds such texts: it needs a new version whenever this changes.
+ */
 export function foldText(text: string): string {
   if (/^[\0-\x7f]*$/.test(text)) return text.toLowerCase()
   const plain = text.normalize('NFKD').replace(ACCENTS, '').replace(LINE_HINTS, '').normalize('NFKC').toLowerCase()

@@ -2,7 +2,7 @@ import { Extension, InputRule } from '@tiptap/core'
 
 const MARKS: Record<string, RegExp | undefined> = {
   bulletList: /^[-+*•] /,
-  taskList: /^\[ ?\] /,
+  taskList: /^(?:[-*] )?\[ ?\] /,
   orderedList: /^\d+[.)] /,
 }
 
@@ -19,7 +19,7 @@ export const repeatedMark = Extension.create({
     let isPlusList = false
 
     const rule = new InputRule({
-      find: /^(?:[-+*•]|\[ ?\]|(\d+)[.)]) $/,
+      find: /^(?:[-+*•]|(?:[-*] )?\[ ?\]|(\d+)[.)]) $/,
       handler({ state, range: { from, to }, match: [typed, number] }) {
         const $start = state.doc.resolve(from)
         const list = $start.depth > 2 ? $start.node(-2) : null
