@@ -4,7 +4,7 @@ import { stripMarkdownSummary } from './markdown-summary'
 test.each([
   ['see my_file_name.txt and 2 * 3 * 4', 'see my_file_name.txt and 2 * 3 * 4'],
   ['_Soon_: **oil** the ***hinge***, ~~not~~ __init__', 'Soon: oil the hinge, not init'],
-  ['\\`a\\` or `b\\`', '`a` or b\\'],
+  ['\\`a\\` or `b\\` or `cp $A:$B *.c *.d`', '`a` or b\\ or cp $A:$B *.c *.d'],
   ['12\\*45\\*7 for \\$5 or $10', '12*45*7 for $5 or $10'],
   ['5$/Monat, 50$/Jahr, 25$^\\circ$C', '5$/Monat, 50$/Jahr, 25^\\circC'],
   ['R$5 a R$ 10, US$1 = R$ 6', 'R$5 a R$ 10, US$1 = R$ 6'],

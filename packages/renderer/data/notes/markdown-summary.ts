@@ -3,8 +3,6 @@ import { shortenText } from '#shared/text/cut-text'
 
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
-  [/```[\s\S]*?```/g, ' '],
-  [/(?<!\\)`([^`]*)`/g, '$1'],
   [/!\[[^\]]*\]\([^)]*\)/g, ' '],
   [/\[([^\]]*)\]\([^)]*\)/g, '$1'],
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
@@ -30,8 +28,14 @@ export function collapseWhitespace(text: string): string {
   return text.replace(/\s+/g, ' ').trim()
 }
 
+/** Without its blocks, and with what is in a line as text that means nothing else. */
+const reduceCode = (markdown: string) =>
+  markdown
+    .replace(/```[\s\S]*?```/g, ' ')
+    .replace(/(?<!\\)`([^`]*)`/g, (_, code: string) => code.replace(/[!-/:-@[-`{-~]/g, '\\$&'))
+
 /** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */
 export function stripMarkdownSummary(markdown: string, maxLength: number): string {
-  const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown)
+  const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), reduceCode(markdown))
   return shortenText(collapseWhitespace(decodeText(reduced)), maxLength)
 }
