@@ -10,6 +10,7 @@ test.each([
     '- a\n- b\n  1. c\n  2. d\n\n3. e\n4. f\n\n- [x] g\n  - [ ] h',
   ],
   ['| a | b |\n| --- | --- |\n| c |  |\n\n> f\n>\n> g', 'a\tb\nc\t\n\nf\ng'],
+  ['rm a \\\\\n\n&#32;--dry-run\n\nb', 'rm a \\\n --dry-run\n\nb'],
   ['- just words', 'just words'],
   ['- a\n  - b', '- a\n  - b'],
   ['30~~14~~ days ~~in **all** $n$~~', '30~~14~~ days ~~in all $n$~~'],

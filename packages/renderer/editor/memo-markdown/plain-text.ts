@@ -50,8 +50,16 @@ function withoutWrappers(blocks: readonly MemoNode[]): readonly MemoNode[] {
   return isWholeItem ? blocks : withoutWrappers(content)
 }
 
-/** What is pasted into a program that takes no formatting. */
+/**
+ * What is pasted into a program that takes no formatting. A command that goes on behind a backslash keeps its lines
+ * together: in a terminal, an empty one would run its first part alone.
+ */
 export function toPlainText(nodes: readonly MemoNode[]): string {
   const blocks = withoutWrappers(nodes)
-  return blocks.map(textOfBlock).join(blocks[0]?.type === 'tableRow' ? '\n' : '\n\n')
+  const texts = blocks.map(textOfBlock)
+  if (blocks[0]?.type === 'tableRow') return texts.join('\n')
+  return texts
+    .map((text, index) => (texts[index - 1]?.endsWith('\\') ? text : `\n${text}`))
+    .join('\n')
+    .slice(1)
 }
