@@ -86,8 +86,9 @@ const MemoStarterKit = StarterKit.extend({
     defaultProtocol: 'https',
     HTMLAttributes: { target: null },
     isAllowedUri: (url) => sanitizeUrl(url ?? '') !== null,
-    // "notes.md" and "main.rs" look like hosts, but are rarely meant as links.
-    shouldAutoLink: (url) => /^(?:https?:\/\/|www\.|mailto:)|@/i.test(url),
+    // "notes.md" and "main.rs" look like hosts, but are rarely meant as links. Chinese text follows an address without a
+    // space: such an address becomes a link when the memo is read.
+    shouldAutoLink: (url) => /^(?:https?:\/\/|www\.|mailto:)|@/i.test(url) && !/[\u3000-\u303f\uff01-\uff1f]/.test(url),
   },
 })
 
