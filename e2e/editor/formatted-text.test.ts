@@ -809,6 +809,18 @@ test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('$a^2$')
 })
 
+test('a configuration file that is copied from a memo keeps its indentation', async () => {
+  await edit('web:  \n&#32;&#32;image: a  \n&#9;b\n\n&#32;&#32;&#32;&#32;c')
+  await plate('Static memo')
+    .locator('.memo-text')
+    .evaluate((element) => getSelection()?.selectAllChildren(element))
+  await press('Control+c')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('web:\n  image: a\n\tb\n\n    c')
+  await edit('')
+  await press('Control+v')
+  await expectSaved('web:  \n&#32;&#32;image: a  \n&#9;b\n\n&#32;&#32;&#32;&#32;c')
+})
+
 test('a static memo has the layout of the read-only editor', async () => {
   await button('Read-only').click()
   async function layoutOf(name: string) {

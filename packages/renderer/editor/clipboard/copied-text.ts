@@ -21,7 +21,7 @@ export function installCopyWithoutLooks(): void {
     if (event.defaultPrevented || !selection || selection.isCollapsed || isEditableTarget(event.target)) return
     const structure = structureOf(selection.getRangeAt(0))
     // Where there are only lines, the browser knows best how far apart they are.
-    const isFormatted = structure.querySelector(':not(div, br)') !== null
+    const isFormatted = structure.querySelector(':not(div, br, [style^="white-space"])') !== null
     const text = isFormatted ? toPlainText(readBlocks(structure)) : selection.toString()
     event.clipboardData?.setData('text/plain', text)
     event.clipboardData?.setData('text/html', structure.innerHTML)
@@ -55,8 +55,17 @@ function structureOf(range: Range): Element {
     const selected = text.data.slice(text === range.startContainer ? range.startOffset : 0, end)
     if (selected === '') return []
     if (!/pre|break/.test(whiteSpace) || text.parentElement?.closest('pre')) return [page.createTextNode(selected)]
-    const lines = selected.split('\n').flatMap((line) => [page.createElement('br'), page.createTextNode(line)])
+    const lines = selected.split('\n').flatMap((line) => [page.createElement('br'), copySpaces(line)])
     return lines.slice(1)
+  }
+
+  /** Without its indentation, a copied configuration file is broken. */
+  function copySpaces(line: string): Node {
+    if (!/\t| {2}/.test(line)) return page.createTextNode(line)
+    const element = page.createElement('span')
+    element.style.whiteSpace = 'pre-wrap'
+    element.append(line)
+    return element
   }
 
   function copyFormula(formula: Element): Element {
@@ -133,7 +142,8 @@ function readBlocks(parent: Element): MemoNode[] {
 
   function readText({ data, parentElement }: Text): void {
     const isFirst = words.length === 0 || words.at(-1)?.type === 'hardBreak'
-    const text = data.replace(/[ \t\n]+/g, ' ').replace(isFirst ? /^ / : '', '')
+    const keepsSpaces = parentElement?.style.whiteSpace === 'pre-wrap'
+    const text = keepsSpaces ? data : data.replace(/[ \t\n]+/g, ' ').replace(isFirst ? /^ / : '', '')
     appendInline(words, { type: 'text', text, marks: parentElement?.closest('del, s') ? [{ type: 'strike' }] : [] })
   }
 
