@@ -50,6 +50,9 @@ function withoutWrappers(blocks: readonly MemoNode[]): readonly MemoNode[] {
   return isWholeItem ? blocks : withoutWrappers(content)
 }
 
+/** As in "  image", "--dry-run", "| sort" or "&& exit". */
+const COMMAND_GOES_ON = /^[\s|&-]/
+
 /**
  * What is pasted into a program that takes no formatting. A command that goes on behind a backslash keeps its lines
  * together: in a terminal, an empty one would run its first part alone.
@@ -59,7 +62,7 @@ export function toPlainText(nodes: readonly MemoNode[]): string {
   const texts = blocks.map(textOfBlock)
   if (blocks[0]?.type === 'tableRow') return texts.join('\n')
   return texts
-    .map((text, index) => (texts[index - 1]?.endsWith('\\') ? text : `\n${text}`))
+    .map((text, index) => (texts[index - 1]?.endsWith('\\') && COMMAND_GOES_ON.test(text) ? text : `\n${text}`))
     .join('\n')
     .slice(1)
 }
