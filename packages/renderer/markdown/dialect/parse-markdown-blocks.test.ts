@@ -39,7 +39,7 @@ test.each([
   ['每斤$900、NT$ 1,280，$2\\text{斤}$', '每斤$900、NT$ 1,280，inlineCode(math://2\\text{斤})'],
   ['H$2O$, $2 sin A$', 'HinlineCode(math://2O), inlineCode(math://2 sin A)'],
   ["$HOME/bin:$PATH $(a b)-$(c)_$(d) '$a' '$b' $AB/c$d", "$HOME/bin:$PATH $(a b)-$(c)_$(d) '$a' '$b' $AB/c$d"],
-  ['$n$th H$^+$ion', 'inlineCode(math://n)th HinlineCode(math://^+)ion'],
+  ['$n$th $ij$th H$^+$ion', 'inlineCode(math://n)th inlineCode(math://ij)th HinlineCode(math://^+)ion'],
   ['$CO_2$(g) $CH_3$COOH', 'inlineCode(math://CO_2)(g) inlineCode(math://CH_3)COOH'],
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],

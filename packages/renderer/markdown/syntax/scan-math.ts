@@ -34,8 +34,9 @@ export function isBetweenPrices(before: string, latex: string): boolean {
 
 // As in "$HOME/bin:$PATH", "$(hostname)-$(date)" or "'$a' '$b'". A formula such as "$H^+$" or "$f'$" may end so.
 const BEFORE_VARIABLE = /[^\\^_][-/:=,;.@"&<>+*%~#[({\\_^]$|[^\p{L}\d)}']'$/u
-// As in "${a}${b}", "$(date)$(hostname)" or "$DIR/app$VERSION", but not in "$n$th", "$CH_3$COOH" or "$(x, y)$(left)".
-const VARIABLES = /^(?:(?:\{\w+\}|\([a-z]{2}[^(),]*\))\$[a-z_({]|[a-z]{2}(?:[^\\^_]|_(?!\d))*\$[a-z_{])$/i
+// As in "${a}${b}", "$(date)$(hostname)" or "$DIR/app$VERSION", but not in "$ij$th", "$CH_3$COOH" or "$(x, y)$(left)".
+const VARIABLES =
+  /^(?:(?:\{\w+\}|\([a-z]{3}[^(),]*\))\$[A-Za-z_({]|(?:[A-Z]{2}|[a-z]{3})(?:[^\\^_]|_(?!\d))*\$[A-Za-z_{])$/
 
 /** Whether a shell's variables or the like stand before and behind the second dollar sign. `after` follows it. */
 export function isBetweenVariables(latex: string, after: string): boolean {
