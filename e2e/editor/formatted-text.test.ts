@@ -124,6 +124,18 @@ test('a mark that belongs to the text of a list stays', async () => {
   await expectSaved('1. Year\n2. 2\\. Term')
 })
 
+test('a date at the start of a line begins no list, which would count it anew', async () => {
+  for (const [typed, saved] of [
+    ['1848. In spring\n1849. In autumn', '1848\\. In spring\n\n1849\\. In autumn'],
+    ['3. Mai\n4. Mai', '3\\. Mai\n\n4\\. Mai'],
+    ['1. Salt\n2. Bread\n\nand\n3. Water', '1. Salt\n2. Bread\n\nand\n\n3. Water'],
+  ] as const) {
+    await edit('')
+    await type(typed)
+    await expectSaved(saved)
+  }
+})
+
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await edit('tide')
   await editor()

@@ -47,9 +47,20 @@ function adaptStarter(extension: AnyExtension): AnyExtension {
   // Text typed after a link is not part of it.
   if (extension instanceof Mark && extension.name === 'link')
     return extension.extend({ inclusive: false, excludes: 'link unlinked' })
-  // Its plugin would renumber pasted lines such as "3. May".
+  // "1848. In spring" and "3. May" begin with dates, which a list would change with the lines above them.
+  // So its plugin must not number pasted lines, and a typed number only begins a list with 1, or goes on with the last.
   if (extension instanceof Node && extension.name === 'orderedList')
-    return extension.extend({ addProseMirrorPlugins: () => [] })
+    return extension.extend({
+      addProseMirrorPlugins: () => [],
+      addInputRules() {
+        return restrictRules(this.parent?.(), ([, number], { state, range }) => {
+          const $start = state.doc.resolve(range.from)
+          const before = $start.node(-1).children.slice(0, $start.index(-1))
+          const list = before.findLast(({ type }) => type === this.type)
+          return Number(number) === 1 || (!!list && Number(number) === list.attrs.start + list.childCount)
+        })
+      },
+    })
   // A key that does nothing is looked up again without Shift: with nothing left to redo, it would undo.
   if (extension instanceof Extension && extension.name === 'undoRedo')
     return extension.extend({

@@ -3,10 +3,11 @@ import { type ExtendedRegExpMatchArray, InputRule } from '@tiptap/core'
 /** Applies the rules only to what passes the test. Any other text stays as it was typed. */
 export function restrictRules(
   rules: InputRule[] = [],
-  isMeant: (match: ExtendedRegExpMatchArray) => boolean,
+  isMeant: (match: ExtendedRegExpMatchArray, props: Parameters<InputRule['handler']>[0]) => boolean,
 ): InputRule[] {
   return rules.map(
-    ({ find, handler }) => new InputRule({ find, handler: (props) => (isMeant(props.match) ? handler(props) : null) }),
+    ({ find, handler }) =>
+      new InputRule({ find, handler: (props) => (isMeant(props.match, props) ? handler(props) : null) }),
   )
 }
 
