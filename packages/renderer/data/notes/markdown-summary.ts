@@ -1,4 +1,5 @@
 import { decodeText } from '#renderer/editor/memo-markdown/character-references'
+import { isFormula } from '#renderer/markdown/syntax/scan-math'
 import { shortenText } from '#shared/text/cut-text'
 
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
@@ -8,11 +9,6 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
   // The bar comes first: a look back from every character takes seconds in a long paragraph.
   [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
-  // As `scanInlineMath` finds formulas, but not prices.
-  [
-    /(?<!\\|\d(?=\$[^$\\^_=+*]*\d\$)|[A-Za-z](?=\$\d[^$\\^_]*[A-Za-z]\$))(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g,
-    '$2',
-  ],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],
   [/^\s*\d+\.\s+/gm, ''],
@@ -34,8 +30,17 @@ const reduceCode = (markdown: string) =>
     .replace(/```[\s\S]*?```/g, ' ')
     .replace(/(?<!\\)`([^`]*)`/g, (_, code: string) => code.replace(/[!-/:-@[-`{-~]/g, '\\$&'))
 
+const FORMULA = /(?<!\\)(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g
+
+const reduceFormulas = (markdown: string) =>
+  markdown.replace(FORMULA, (match, sign: string, latex: string, start: number) => {
+    const isMeant = sign === '$$' || isFormula(latex, markdown[start - 1], markdown[start + match.length])
+    return isMeant ? latex : match
+  })
+
 /** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */
 export function stripMarkdownSummary(markdown: string, maxLength: number): string {
-  const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), reduceCode(markdown))
+  const plain = reduceFormulas(reduceCode(markdown))
+  const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), plain)
   return shortenText(collapseWhitespace(decodeText(reduced)), maxLength)
 }

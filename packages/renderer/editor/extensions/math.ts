@@ -1,7 +1,7 @@
 import { InputRule, Node, type NodeViewRenderer } from '@tiptap/core'
 import { type EditorState, NodeSelection } from '@tiptap/pm/state'
 import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
-import { isBetweenPrices, isBetweenVariables } from '#renderer/markdown/syntax/scan-math'
+import { isFormula } from '#renderer/markdown/syntax/scan-math'
 import { isInOpenCode } from './restrict-rules'
 
 interface FormulaStorage {
@@ -25,8 +25,6 @@ const latexAttribute = () => ({
 
 // No space just inside the dollar signs, so that most prices stay text.
 const INLINE_FORMULA_TYPED = /\$([^$\s](?:[^$\n]*[^$\s])?)\$$/
-// As in "$3×2=$6" or "$3,$4".
-const BEFORE_AMOUNT = /^\d[^\\^_]*[^\p{L}\d)]$/u
 
 export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
   const inlineMath = Node.create({
@@ -49,7 +47,7 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
         find: INLINE_FORMULA_TYPED,
         handler: ({ state, range, match }) => {
           if (isInOpenCode(match)) return null
-          if (isBetweenPrices(match.input?.charAt((match.index ?? 0) - 1) ?? '', match[1] ?? '')) return null
+          if (!isFormula(match[1] ?? '', match.input?.charAt((match.index ?? 0) - 1))) return null
           // Other formulas appear in the matched text as "$…$" too, so the match must be text of this length.
           const typed = range.from >= 0 && state.doc.textBetween(range.from, range.to, '\n', '\n')
           if (typed !== match[0].slice(0, -1) && typed !== match[0]) return null
@@ -57,16 +55,14 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
           return undefined
         },
       })
-      // What follows at once can show that it was none, as in "$3×2=$6", "$HOME/bin:$PATH" or "c$\x and d$\x".
+      // What follows at once can show that it was none, as in "$(date)$(hostname)" or "c$\x and d$\x".
       const textRule = new InputRule({
         find: /(?<=\$)[\w({\\]$/,
-        handler: ({ state, range: { from, to }, match }) => {
+        handler: ({ state, range: { from, to }, match: [next] }) => {
           const formula = state.doc.resolve(from).nodeBefore
           if (formula?.type !== this.type) return null
           const { latex } = formula.attrs
-          const [next] = match
-          const isAmount = /\d/.test(next) && BEFORE_AMOUNT.test(latex)
-          if (!isAmount && next !== '\\' && !isBetweenVariables(latex, next)) return null
+          if (next === '\\' ? !latex.startsWith(next) : isFormula(latex, '', next)) return null
           state.tr.insertText(`$${latex}$${next}`, from - 1, to)
           return undefined
         },

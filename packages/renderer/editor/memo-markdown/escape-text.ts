@@ -1,4 +1,4 @@
-import { isBetweenVariables } from '#renderer/markdown/syntax/scan-math'
+import { isFormula } from '#renderer/markdown/syntax/scan-math'
 import { CHARACTER_REFERENCE } from './character-references'
 import type { MemoNode } from './memo-document'
 
@@ -40,7 +40,8 @@ export function encodeTrailingSpace(text: string): string {
 
 /** What follows a formula and would show that it was none. */
 export function encodeAfterFormula(text: string, latex: string): string {
-  return /^\d/.test(text) || isBetweenVariables(latex, text.charAt(0)) ? toReference(text) + text.slice(1) : text
+  const isMisread = /^\d/.test(text) || (isFormula(latex) && !isFormula(latex, '', text.charAt(0)))
+  return isMisread ? toReference(text) + text.slice(1) : text
 }
 
 /** The part in parentheses of a link or an image. */

@@ -70,9 +70,9 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
     ),
   ],
   [
-    '$x^2$&#53;\n\n$x,$&#121;\n\n$$\na\nb\n$$',
+    '$x^2$&#53;\n\n$a+bc$&#121;\n\n$$\na\nb\n$$',
     p({ type: 'inlineMath', attrs: { latex: 'x^2' } }, '5'),
-    p({ type: 'inlineMath', attrs: { latex: 'x,' } }, 'y'),
+    p({ type: 'inlineMath', attrs: { latex: 'a+bc' } }, 'y'),
     { type: 'blockMath', attrs: { latex: 'a\nb' } },
   ],
   [

@@ -16,31 +16,25 @@ export function scanDisplayMath(lines: readonly string[], index: number): { late
 // No space just inside the dollar signs and no digit after them, so "$5 and $10" stays text.
 const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 
-// Between two prices, as in "5$-10$" or "5$/Monat oder 50$/Jahr".
-const BETWEEN_AMOUNTS = /^[^\\^_=+*]*\d$/
-// As in "R$5 a R$ 10" or "US$1 = R$ 6".
-const BETWEEN_CURRENCIES = /^\d[^\\^_]*[^\p{L}\d][a-z]{1,3}$/iu
-// As in "$5-$10", "$100 ($80 net)" or "$100 or US$65". No formula ends like this.
-const BEFORE_PRICE = /^\d[^\\^_]*(?:[-–~/+(["“„«]|\([A-Z]{1,3}|\p{Ll}{2} [A-Z]{2,3})$/u
-// As in "$900、NT$ 1,280". Words of such scripts stand in a formula only within commands.
-const PRICE_IN_WIDE_TEXT = /^\d[^\\^_]*[\p{Lo}\u3000-\u303f\uff01-\uff5e]/u
+// "n", "ij", "f'", "x^2", "CO_2", "x_{ij}", "\alpha" and "50\%" are neither prices nor variables.
+const SURE = /^(?:[a-z]{1,2}|[A-Z])'*$|\^|_\{|_\d+\b|\b[A-Za-z]_[A-Za-z]\b|\\[A-Za-z%{},;]/
+// So ends what goes on behind the dollar sign, as in "$5-$10", "$100 (US$65)", "$HOME/bin:$PATH" or "'$a' '$b'".
+const UNFINISHED = /(?<![\\^_])[-–~/+*=<>%(["“„«&:;,.@#\\^_]$|\s'$|\([^()\]]*$/
+// As in "between $5 and 10$", "$100 e R$ 20" or "$900、NT$ 1,280".
+const PROSE = /[\p{Lo}\u3000-\u303f\uff01-\uff5e]|\s\p{L}{2,}|\p{L}{2,}\s|\d\s\p{L}\s/u
+const FUNCTIONS = /\b(?:sin|cos|tan|log|ln|exp|max|min|mod)\b/g
 
-/** Whether what stands between two dollar signs belongs to prices. `before` is the character before the first of them. */
-export function isBetweenPrices(before: string, latex: string): boolean {
-  if (/\d/.test(before) && BETWEEN_AMOUNTS.test(latex)) return true
-  if (/[a-z]/i.test(before) && BETWEEN_CURRENCIES.test(latex)) return true
-  return BEFORE_PRICE.test(latex) || PRICE_IN_WIDE_TEXT.test(latex)
-}
-
-// As in "$HOME/bin:$PATH", "$(hostname)-$(date)" or "'$a' '$b'". A formula such as "$H^+$" or "$f'$" may end so.
-const BEFORE_VARIABLE = /[^\\^_][-/:=,;.@"&<>+*%~#[({\\_^]$|[^\p{L}\d)}']'$/u
-// As in "${a}${b}", "$(date)$(hostname)" or "$DIR/app$VERSION", but not in "$ij$th", "$CH_3$COOH" or "$(x, y)$(left)".
-const VARIABLES =
-  /^(?:(?:\{\w+\}|\([a-z]{3}[^(),]*\))\$[A-Za-z_({]|(?:[A-Z]{2}|[a-z]{3})(?:[^\\^_]|_(?!\d))*\$[A-Za-z_{])$/
-
-/** Whether a shell's variables or the like stand before and behind the second dollar sign. `after` follows it. */
-export function isBetweenVariables(latex: string, after: string): boolean {
-  return (/[\w({]/.test(after) && BEFORE_VARIABLE.test(latex)) || VARIABLES.test(`${latex}$${after}`)
+/**
+ * Whether what stands between two dollar signs is a formula. Text that stays as it was typed does less harm than a price or
+ * a command without its signs. `before` and `after` are the characters around the dollar signs.
+ */
+export function isFormula(latex: string, before = '', after = ''): boolean {
+  if (UNFINISHED.test(latex)) return false
+  if (SURE.test(latex)) return true
+  const rest = latex.replace(FUNCTIONS, '')
+  if (PROSE.test(rest) || /[a-z\d)]/i.test(before)) return false
+  // "the $(k+1)$th" is one, "$(date)$(hostname)" is not.
+  return !(/[a-z]{2}/i.test(rest) ? /[\w({]/ : /[\d{]/).test(after)
 }
 
 /** A formula between single dollar signs. `end` is the offset after it. */
@@ -48,6 +42,6 @@ export function scanInlineMath(text: string, index: number): { latex: string; en
   INLINE_FORMULA.lastIndex = index
   const latex = INLINE_FORMULA.exec(text)?.[1]
   const end = INLINE_FORMULA.lastIndex
-  if (latex === undefined || isBetweenPrices(text.charAt(index - 1), latex)) return null
-  return isBetweenVariables(latex, text.charAt(end)) ? null : { latex, end }
+  const isFound = latex !== undefined && isFormula(latex, text.charAt(index - 1), text.charAt(end))
+  return isFound ? { latex, end } : null
 }
