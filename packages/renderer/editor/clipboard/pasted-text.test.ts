@@ -26,7 +26,7 @@ test.each([
   '**/node_modules/**\n*.log',
   '**Part** 12*45*7',
   '**Note:** call __init__ in C:\\_temp',
-  '**Dates**\n1. May\n3. May',
+  '**Dates**\n1. May\n1. June',
   '**Key** &amp; [x](https://a.example)\n    indented',
   '**Total**\n---\n5 * 3 * 2',
 ])('%j may be something else', (text) => {

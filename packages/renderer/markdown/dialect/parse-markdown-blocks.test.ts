@@ -56,6 +56,8 @@ test.each([
 test.each([
   ['# a #\r\nb\n***', 'heading(a)paragraph(b)thematicBreak'],
   ['1. a\n  - b\nlazy\n2. c', 'list(paragraph(a)list(paragraph(b\nlazy));paragraph(c))'],
+  ['7. May\n12. May\n13. May', 'list(paragraph(May))list(paragraph(May);paragraph(May))'],
+  ['1. a\n1. b\n\n2. c\n3) d', 'list(paragraph(a);paragraph(b);paragraph(c))list(paragraph(d))'],
   ['> [!TIP]\n> a\n\n> [!other]', 'callout(paragraph(a))blockquote(paragraph([!other]))'],
   ['```\n[a]: /b\n```\n[a] [c]\n\n[C]: /old\n[c]: </new>', 'code([a]: /b)paragraph([a] link</new>(c))'],
   ['a\n$$\n x\n$$\n$$ y $$\n\n$$\nopen', 'paragraph(a)math( x)math(y)paragraph($$\nopen)'],
