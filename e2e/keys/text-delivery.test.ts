@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { type Desktop, openDesktop } from '../lib/desktop'
 import { type BrowserPage, openBrowserPage } from './browser-page'
 import { startTextHelper } from './helper'
@@ -89,8 +89,8 @@ describe('in a browser', () => {
     await desktop?.close()
   })
 
-  /** Everything on the clipboard, as the browser reads it. */
-  const readClipboard = () =>
+  /** Everything on the clipboard, as the browser reads it. It refuses while it learns of a change. */
+  const readFormats = () =>
     browser.page.evaluate(async () => {
       const [item] = await navigator.clipboard.read()
       const formats = await Promise.all(
@@ -101,6 +101,7 @@ describe('in a browser', () => {
       )
       return Object.fromEntries(formats)
     })
+  const readClipboard = () => vi.waitFor(readFormats)
 
   const copy = {
     'plain text': () => navigator.clipboard.writeText('mine'),
