@@ -34,8 +34,8 @@ const FORMULA = /(?<!\\)(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g
 
 const reduceFormulas = (markdown: string) =>
   markdown.replace(FORMULA, (match, sign: string, latex: string, start: number) => {
-    const isMeant = sign === '$$' || isFormula(latex, markdown[start - 1], markdown[start + match.length])
-    return isMeant ? latex : match
+    const isInline = !latex.includes('\n') && isFormula(latex, markdown[start - 1], markdown[start + match.length])
+    return sign === '$$' || isInline ? latex : match
   })
 
 /** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */

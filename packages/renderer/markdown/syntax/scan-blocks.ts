@@ -174,7 +174,8 @@ function scanList<Custom>(scan: Scan<Custom>, start: number, first: ListMarker):
     index = skipBlankLines(scan.lines, end)
     const next = index - end < BLANK_LINES_THAT_END_A_LIST ? matchListMarker(scan.lines[index] ?? '') : null
     // "12. May" below "7. May" is no eighth of May. But "1." may stand before every item, and a bullet has no number.
-    const goesOn = !next?.number || next.number === 1 || next.number === (marker.number ?? 0) + 1
+    const number = marker.number ?? 0
+    const goesOn = next?.number === marker.number ? number <= 1 : next?.number === number + 1
     if (next?.delimiter !== first.delimiter || !goesOn)
       return [{ kind: 'list', start: first.number, loose, items }, end]
     loose ||= index > end

@@ -19,9 +19,9 @@ const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 // "n", "ij", "f'", "x^2", "CO_2", "x_{ij}", "\alpha" and "50\%" are neither prices nor variables.
 const SURE = /^(?:[a-z]{1,2}|[A-Z])'*$|\^|_\{|_\d+\b|\b[A-Za-z]_[A-Za-z]\b|\\[A-Za-z%{},;]/
 // So ends what goes on behind the dollar sign, as in "$5-$10", "$100 (US$65)", "$HOME/bin:$PATH" or "'$a' '$b'".
-const UNFINISHED = /(?<![\\^_])[-–~/+*=<>%(["“„«&:;,.@#\\^_]$|\s'$|\([^()\]]*$/
-// As in "between $5 and 10$", "$100 e R$ 20" or "$900、NT$ 1,280".
-const PROSE = /[\p{Lo}\u3000-\u303f\uff01-\uff5e]|\s\p{L}{2,}|\p{L}{2,}\s|\d\s\p{L}\s/u
+const UNFINISHED = /[^\\^_][-–~/+*=<>%("“„«&:;@#\\^_]$|\s'$|\([^()\]]*$/
+// Words between amounts, as in "between $5 and 10$", "$100 e R$ 20" or "$900、NT$ 1,280", but not in "$5 kg$" or "$2ab + cd$".
+const PROSE = /^(?=\d).*(?:[\p{Lo}\u3000-\u303f\uff01-\uff5e]|[\p{L}\d).,;:%]\s\p{L}+[).,;:]*\s[\p{L}\d(~])/u
 const FUNCTIONS = /\b(?:sin|cos|tan|log|ln|exp|max|min|mod)\b/g
 
 /**
@@ -32,9 +32,10 @@ export function isFormula(latex: string, before = '', after = ''): boolean {
   if (UNFINISHED.test(latex)) return false
   if (SURE.test(latex)) return true
   const rest = latex.replace(FUNCTIONS, '')
-  if (PROSE.test(rest) || /[a-z\d)]/i.test(before)) return false
-  // "the $(k+1)$th" is one, "$(date)$(hostname)" is not.
-  return !(/[a-z]{2}/i.test(rest) ? /[\w({]/ : /[\d{]/).test(after)
+  // "SU$(2)$" is one, "5$-10$" and "US$1 = R$ 6" are not.
+  if (PROSE.test(rest) || /[a-z\d][^(]/i.test(before + latex.charAt(0))) return false
+  // "the $(k+1)$th" and "$x,$ then" are, "$(date)$(hostname)" and "$a,$b" are not.
+  return !(/[a-z]{2}|[,.[]$/i.test(rest) ? /[\w({]/ : /[\d{]/).test(after)
 }
 
 /** A formula between single dollar signs. `end` is the offset after it. */
