@@ -47,7 +47,10 @@ export class WindowCatcher {
         this.isHiding = false
       }
     })
-    this.last = caught.catch(() => {})
+    this.last = caught.then(
+      () => {},
+      () => {},
+    )
     return caught
   }
 

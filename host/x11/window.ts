@@ -40,7 +40,9 @@ export class X11Window {
     readonly id: number,
   ) {
     display.shape.SelectInput(id, true)
-    display.client.ChangeWindowAttributes(id, { eventMask: x11.eventMask.PropertyChange })
+    // Where the window manager still frames a window that closes, only the window itself tells us of its end.
+    const { PropertyChange, StructureNotify } = x11.eventMask
+    display.client.ChangeWindowAttributes(id, { eventMask: PropertyChange | StructureNotify })
     display.followWindow(id, ({ name, kind = 0, shaped, atom }) => {
       // Reading fails only when the window has closed.
       if (name === 'PropertyNotify') this.followState(atom).catch(() => {})

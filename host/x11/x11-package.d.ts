@@ -113,7 +113,7 @@ declare module 'x11' {
 
   const x11: {
     createClient(options: { readonly shm: false }, done: Done<XDisplay>): XClient
-    readonly eventMask: { readonly SubstructureNotify: number; readonly PropertyChange: number }
+    readonly eventMask: Readonly<Record<'SubstructureNotify' | 'StructureNotify' | 'PropertyChange', number>>
   }
   export default x11
   export type { Done, XClient, XDisplay, XEvent, XInput, XRecord, XResources, XShape }
