@@ -124,6 +124,14 @@ test('a mark that belongs to the text of a list stays', async () => {
   await expectSaved('1. Year\n2. 2\\. Term')
 })
 
+test('the items below an empty one that is deleted go on with the list', async () => {
+  await edit('1. Salt\n2. Oil\n3. Water')
+  await press('ArrowUp', 'End', 'Backspace', 'Backspace', 'Backspace')
+  await press('Backspace', 'Backspace')
+  await type('!')
+  await expectSaved('1. Salt!\n2. Water')
+})
+
 test('a date at the start of a line begins no list, which would count it anew', async () => {
   for (const [typed, saved] of [
     ['1848. In spring\n1849. In autumn', '1848\\. In spring\n\n1849\\. In autumn'],

@@ -1,14 +1,6 @@
 import { type AnyExtension, Extension } from '@tiptap/core'
 import { NodeSelection, Plugin, PluginKey } from '@tiptap/pm/state'
-import { joinListsAroundCaret } from './commands/block-commands'
 import { TableHandlesExtension } from './table/table-handles-extension'
-
-const listJoinBackspace = Extension.create({
-  name: 'listJoinBackspace',
-  // Above the list keys, which would pull the paragraph into the first list.
-  priority: 200,
-  addKeyboardShortcuts: () => ({ Backspace: ({ editor }) => joinListsAroundCaret(editor.state, editor.view.dispatch) }),
-})
 
 const tripleClickBlockSelection = Extension.create({
   name: 'tripleClickBlockSelection',
@@ -36,11 +28,5 @@ const blockEditorClass = Extension.create({
 
 /** What the block editor adds to the extensions that all memo editors share. */
 export function createBlockEditorExtensions(additionalExtensions: readonly AnyExtension[] = []): AnyExtension[] {
-  return [
-    blockEditorClass,
-    TableHandlesExtension,
-    listJoinBackspace,
-    tripleClickBlockSelection,
-    ...additionalExtensions,
-  ]
+  return [blockEditorClass, TableHandlesExtension, tripleClickBlockSelection, ...additionalExtensions]
 }

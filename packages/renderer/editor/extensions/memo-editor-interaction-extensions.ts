@@ -9,6 +9,7 @@ import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
 import { goToEnd, goToStart, keepCaretBehindLine, selectBesideText } from '../editor-selection'
 import { memoEditorUiState } from './editor-ui-state'
+import { listJoinBackspace } from './join-lists'
 import { slashSuggestion } from './slash-suggestion'
 
 const memoKeyboardShortcuts = Extension.create({
@@ -67,6 +68,7 @@ const selectionPresses = Extension.create({
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
   return [
     memoKeyboardShortcuts,
+    listJoinBackspace,
     slashSuggestion,
     smartPaste,
     plainTextCopy,

@@ -1,5 +1,6 @@
 import { Selection } from '@tiptap/pm/state'
 import { expect, test } from 'vitest'
+import { joinListsAroundCaret } from '../../extensions/join-lists'
 import { openMemo, runCommand, savedMemo } from '../test-memo'
 import * as commands from './block-commands'
 import { canSaveThroughLink } from './export-block'
@@ -30,7 +31,7 @@ test.each([
 ])('Backspace between the lists of %j', (before, after) => {
   const state = openMemo(before)
   const between = Selection.near(state.doc.resolve(state.doc.child(0).nodeSize + 1))
-  expect(savedMemo(runCommand(state.apply(state.tr.setSelection(between)), commands.joinListsAroundCaret))).toBe(after)
+  expect(savedMemo(runCommand(state.apply(state.tr.setSelection(between)), joinListsAroundCaret))).toBe(after)
 })
 
 test.each([

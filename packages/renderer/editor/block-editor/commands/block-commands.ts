@@ -1,7 +1,6 @@
 import type { Node } from '@tiptap/pm/model'
 import { type Command, type EditorState, NodeSelection, Selection, TextSelection } from '@tiptap/pm/state'
 import { CellSelection } from '@tiptap/pm/tables'
-import { canJoin } from '@tiptap/pm/transform'
 import { requestEmojiMenu } from '../../extensions/emoji'
 import { isTextOnlyCell } from '../../extensions/table'
 
@@ -10,7 +9,6 @@ export interface Block {
   readonly pos: number
 }
 
-const LIST_TYPES = ['bulletList', 'orderedList', 'taskList']
 const ITEM_TYPES = ['listItem', 'taskItem']
 
 /** The blocks around the start of the selection, outermost first. A selected block comes last. */
@@ -106,21 +104,5 @@ export const insertEmojiTrigger: Command = (state, dispatch) => {
   if (!canTakeTrigger(state) || !$to.parent.isTextblock) return false
   const text = $to.parentOffset === 0 || $to.nodeBefore?.text?.endsWith(' ') ? ':' : ' :'
   dispatch?.(requestEmojiMenu(state.tr.setSelection(new TextSelection($to)).insertText(text)).scrollIntoView())
-  return true
-}
-
-/** In an empty paragraph between two lists of one kind, removes the paragraph and joins the lists. */
-export const joinListsAroundCaret: Command = (state, dispatch) => {
-  const { empty, $from } = state.selection
-  if (!empty || $from.parent.type.name !== 'paragraph' || $from.parent.content.size > 0) return false
-  const before = $from.node(-1).maybeChild($from.index(-1) - 1)
-  const after = $from.node(-1).maybeChild($from.index(-1) + 1)
-  if (before === null || before.type !== after?.type || !LIST_TYPES.includes(before.type.name)) return false
-  const seam = $from.before()
-  const caret = Selection.findFrom(state.doc.resolve(seam - 1), -1, true)
-  if (caret === null) return false
-  const tr = state.tr.delete(seam, $from.after())
-  if (canJoin(tr.doc, seam)) tr.join(seam)
-  dispatch?.(tr.setSelection(TextSelection.create(tr.doc, caret.from)))
   return true
 }
