@@ -53,9 +53,9 @@ test('every key counts: at once after a click, with Tab, during changes elsewher
   await expectSaved(1, 'Two quickly')
 })
 
-test('prices stay text while they are typed, and a formula becomes one', async ({ app, backend }) => {
+test('prices stay text while they are typed, and a formula becomes one and stays one', async ({ app, backend }) => {
   const { page } = app
-  await addNote(backend, ACCOUNT, 'n', ['Old'])
+  await addNote(backend, ACCOUNT, 'n', ['Old', 'So $AB$'])
   await app.navigate('/boards/n')
   await memos(page).getByText('Old').click()
   await editor(page).and(page.locator(':focus')).waitFor()
@@ -72,6 +72,12 @@ test('prices stay text while they are typed, and a formula becomes one', async (
   await expect
     .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content)
     .toBe([...prices.map((price) => price.replace(/[$\\]/g, '\\$&')), '`a *b* $c/$d`', 'Weigh $2x$'].join('\n\n'))
+
+  await memos(page).getByText('So').click()
+  await editor(page).and(page.locator(':focus')).waitFor()
+  await page.keyboard.press('End')
+  await page.keyboard.type('x')
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[1]?.content).toBe('So $AB$&#120;')
 })
 
 test('an address is a link up to the Chinese text that follows it', async ({ app, backend }) => {

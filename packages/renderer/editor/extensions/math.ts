@@ -60,7 +60,8 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
         find: /(?<=\$)[\w({\\]$/,
         handler: ({ state, range: { from, to }, match: [next] }) => {
           const formula = state.doc.resolve(from).nodeBefore
-          if (formula?.type !== this.type) return null
+          const isNew = state.plugins.some((plugin) => plugin.spec.isInputRules && plugin.getState(state))
+          if (formula?.type !== this.type || !isNew) return null
           const { latex } = formula.attrs
           if (next === '\\' ? !latex.startsWith(next) : isFormula(latex, '', next)) return null
           state.tr.insertText(`$${latex}$${next}`, from - 1, to)
