@@ -60,7 +60,15 @@ test('memos are edited, followed from other devices, completed and deleted', asy
   await page.keyboard.press('Escape')
   await editor(page).waitFor({ state: 'detached' })
   await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-2', content: 'From the phone.', source: 'phone' })
-  await memos(page).getByText('From the phone.').waitFor()
+  const changed = memos(page).getByText('From the phone.')
+  await changed.waitFor()
+
+  // A click opens a memo also while its text is selected.
+  await page.keyboard.press('Control+a')
+  await changed.click()
+  await editor(page).and(page.locator(':focus')).waitFor()
+  await page.keyboard.press('Escape')
+  await editor(page).waitFor({ state: 'detached' })
 
   await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-2', content: '- [ ] a\n- [ ] b', source: 'phone' })
   // Until its memo is edited, the box itself is disabled.

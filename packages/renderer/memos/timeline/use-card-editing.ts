@@ -72,6 +72,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
    * a card does not change its text.
    */
   const wordSeparator = useRef<string | null>(null)
+  const pressedAt = useRef<Point | null>(null)
 
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
@@ -119,6 +120,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     ref: card,
     tabIndex: onStartEdit && (isEditing ? -1 : 0),
     onMouseDown(event) {
+      pressedAt.current = { x: event.clientX, y: event.clientY }
       if (!isEditing || !isFromCard(event) || isOnControl(event)) return
       const { defaultPrevented, button, shiftKey, clientX: x, clientY: y } = event
       event.preventDefault()
@@ -131,8 +133,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     },
     onClick(event) {
       if (isEditing || event.defaultPrevented || !isFromCard(event) || isOnControl(event, 'button')) return
-      // Dragging over the text selects it for copying.
-      if (window.getSelection()?.isCollapsed !== false) onStartEdit?.({ x: event.clientX, y: event.clientY })
+      const { clientX: x, clientY: y, shiftKey } = event
+      const { x: fromX, y: fromY } = pressedAt.current ?? { x, y }
+      // Dragging over the text selects it for copying. The selection also lasts until after a click into it.
+      const isDrag = shiftKey || Math.hypot(x - fromX, y - fromY) >= DRAG_DISTANCE_PX
+      if (!isDrag || window.getSelection()?.isCollapsed !== false) onStartEdit?.({ x, y })
     },
     // The editor would take this chord for a line break.
     onKeyDownCapture(event) {
