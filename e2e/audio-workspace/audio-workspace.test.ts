@@ -127,7 +127,7 @@ test('the next double-click hits its sentence, though what was deleted above clo
   await expect.poll(() => next.innerText()).toBe('Never.')
 
   await page.getByRole('tab', { name: 'Summary' }).click()
-  await page.getByText('This recording has no summary.').waitFor()
+  await page.getByText('No summary yet.').waitFor()
   await page.getByRole('tab', { name: 'Transcript' }).click()
   await page.getByRole('button', { name: 'Translate the rest' }).click()
   await page.getByRole('textbox', { name: 'Translation' }).getByText('[de] Never.').waitFor()

@@ -12,14 +12,14 @@ export const audioSummaryTab = message({
 })
 
 export const audioSummaryEmpty = message({
-  en: 'This recording has no summary.',
-  'zh-CN': '这段录音没有摘要。',
-  'zh-TW': '這段錄音沒有摘要。',
-  ja: 'この録音には要約がありません。',
-  fr: 'Cet enregistrement n’a pas de résumé.',
-  es: 'Esta grabación no tiene resumen.',
-  pt: 'Esta gravação não tem resumo.',
-  de: 'Diese Aufnahme hat keine Zusammenfassung.',
+  en: 'No summary yet. After changes to the transcript, it is written anew.',
+  'zh-CN': '还没有摘要。修改转写稿后会重新生成。',
+  'zh-TW': '還沒有摘要。修改逐字稿後會重新產生。',
+  ja: '要約はまだありません。文字起こしを変更すると、新しく作成されます。',
+  fr: 'Pas encore de résumé. Il est réécrit quand la transcription change.',
+  es: 'Aún no hay resumen. Se escribe de nuevo cuando cambia la transcripción.',
+  pt: 'Ainda não há resumo. Ele é escrito de novo quando a transcrição muda.',
+  de: 'Noch keine Zusammenfassung. Sie wird nach Änderungen am Transkript neu geschrieben.',
 })
 
 export const audioWordCount = message({
