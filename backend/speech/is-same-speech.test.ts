@@ -9,3 +9,15 @@ test.each([
 ])('may “%s” be shortened to “%s”? %s', (heard, written, isSame) => {
   expect(isSameSpeech(heard, written, true)).toBe(isSame)
 })
+
+test.each([
+  ['please take one tablet of 20 mg at 830', 'Please take one tablet of 20 mg at 8:30.', true],
+  ['please take 1 tablet of 20mg in the morning', 'Please take one tablet of 20 mg in the morning.', true],
+  ['please take one tablet of 20 mg in the morning', 'Please take one tablet of 200 mg in the morning.', false],
+  ['please take one tablet of 20mg in the morning', 'Please take one tablet of 200 mg in the morning.', false],
+  ['the dose is 2.5 mg from monday on', 'The dose is 25 mg from Monday on.', false],
+  ['he has taken warfare in since march', 'He has taken warfarin since March.', true],
+  ['he has not taken warfare in since march', 'He has taken warfarin since March.', false],
+])('may “%s” be corrected to “%s”? %s', (heard, written, isSame) => {
+  expect(isSameSpeech(heard, written, false, ['Warfarin'])).toBe(isSame)
+})

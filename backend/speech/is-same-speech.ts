@@ -8,19 +8,46 @@ const CHANGED_SHARE = 0.2
  * Whether a text still says what was heard. A model may answer what it should correct, or carry it out. With
  * `isShortened`, fillers and repetitions may be missing.
  */
-export function isSameSpeech(heard: string, written: string, isShortened = false): boolean {
+export function isSameSpeech(
+  heard: string,
+  written: string,
+  isShortened = false,
+  vocabulary: readonly string[] = [],
+): boolean {
   const said = splitWords(heard)
   const words = splitWords(written)
-  const kept = findCommon(said, words)
+  // "20mg" and "20 mg" are the same.
+  const changes = findChanges(said, words).filter(({ lost, added }) => lost.join('') !== added.join(''))
+  if (changes.some(isOtherNumber)) return false
   const known = new Set(words)
   const isFiller = findFillers(said)
-  const lost = said.filter((word, index) => !kept.has(index) && !(isShortened && (known.has(word) || isFiller(word))))
+  const names = new Set(vocabulary.flatMap(splitWords))
+  const countLost = ({ lost, added }: Change) => {
+    const missing = lost.filter((word) => !(isShortened && (known.has(word) || isFiller(word)))).length
+    // "Warfarin" is heard as "warfare in".
+    const isName = added.length > 0 && added.every((word) => names.has(word))
+    return isName && missing > 1 ? missing - 1 : missing
+  }
+  const sum = (count: (change: Change) => number) => changes.reduce((total, change) => total + count(change), 0)
   const maxChanged = Math.max(1, said.length * CHANGED_SHARE)
-  return words.length - kept.size <= maxChanged && lost.length <= maxChanged
+  return sum(({ added }) => added.length) <= maxChanged && sum(countLost) <= maxChanged
 }
 
-/** The longest common sequence, as positions in `said`. */
-function findCommon(said: readonly string[], words: readonly string[]): Set<number> {
+interface Change {
+  readonly lost: readonly string[]
+  readonly added: readonly string[]
+}
+
+const readDigits = (words: readonly string[]) => words.join(' ').replace(/[^\d.,]|[.,](?!\d)/g, '')
+
+/** "20 mg" is no slip for "200 mg", but "8" can become "eight". */
+function isOtherNumber({ lost, added }: Change): boolean {
+  const [before, after] = [readDigits(lost), readDigits(added)]
+  return before !== '' && after !== '' && before !== after
+}
+
+/** What differs between the words that both have in the same order. */
+function findChanges(said: readonly string[], words: readonly string[]): Change[] {
   const lengths = Array.from({ length: said.length + 1 }, () => new Uint16Array(words.length + 1))
   const at = (row: number, column: number) => lengths[row]?.[column] ?? 0
   for (let row = said.length - 1; row >= 0; row -= 1) {
@@ -30,14 +57,17 @@ function findCommon(said: readonly string[], words: readonly string[]): Set<numb
       ;(lengths[row] as Uint16Array)[column] = length
     }
   }
-  const kept = new Set<number>()
+  const changes: Change[] = []
+  let [lostFrom, addedFrom] = [0, 0]
   for (let row = 0, column = 0; row < said.length && column < words.length; ) {
     if (said[row] === words[column]) {
-      kept.add(row)
+      changes.push({ lost: said.slice(lostFrom, row), added: words.slice(addedFrom, column) })
       row += 1
       column += 1
+      lostFrom = row
+      addedFrom = column
     } else if (at(row + 1, column) >= at(row, column + 1)) row += 1
     else column += 1
   }
-  return kept
+  return [...changes, { lost: said.slice(lostFrom), added: words.slice(addedFrom) }]
 }

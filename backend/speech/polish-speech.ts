@@ -55,7 +55,7 @@ export async function correctSpeech(model: LanguageModel, request: CorrectionReq
     if (error instanceof ModelFailure && error.problem === 'unusable') return ''
     throw error
   })
-  return isSameSpeech(heard, written, isDeep) ? written : polishText(heard, 'basic')
+  return isSameSpeech(heard, written, isDeep, words) ? written : polishText(heard, 'basic')
 }
 
 async function waitAsAPerson(model: LanguageModel, request: PolishRequest): Promise<string> {
