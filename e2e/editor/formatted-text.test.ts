@@ -594,6 +594,17 @@ test('lines, points, tasks and emoji are pasted as other programs show them', as
   }
 })
 
+test('points that are put into another kind of list go on with it', async () => {
+  await edit('1. a\n2. b\n\n- [ ] c')
+  await press('Control+Home', 'Shift+ArrowDown', 'Shift+End', 'Control+x', 'Control+End', 'Enter', 'Control+v')
+  await type('!')
+  await expectSaved('- [ ] c\n- [ ] a\n- [ ] b!')
+  await edit('- [ ] c')
+  await press('Enter')
+  await paste({ 'text/html': '<ul><li>a<ol><li>d</li></ol></li><li>b</li></ul>' })
+  await expectSaved('- [ ] c\n- [ ] a\n  1. d\n- [ ] b')
+})
+
 test('what is pasted or dropped leaves the text around it as it is', async () => {
   const table = '| b | c |\n| --- | --- |'
   const text = (words: string) => editor().getByText(words, { exact: true })

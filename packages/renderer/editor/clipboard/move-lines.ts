@@ -3,7 +3,7 @@ import { type Selection, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { isTextOnlyCell } from '../extensions/table'
 
-const isPoint = (node?: Node | null) => /Item$/.test(node?.type.name ?? '')
+export const isPoint = (node?: Node | null) => /Item$/.test(node?.type.name ?? '')
 
 /** The blocks between two positions. In a list these are its points, with those below them. */
 function linesBetween($from: ResolvedPos, $to: ResolvedPos): NodeRange | null {

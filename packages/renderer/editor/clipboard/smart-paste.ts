@@ -8,7 +8,7 @@ import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
 import { isTextOnlyCell } from '../extensions/table'
 import { CLOSED_BLOCKS } from '../extensions/trailing-paragraph'
-import { moveLines } from './move-lines'
+import { isPoint, moveLines } from './move-lines'
 import { isPlainTextIn, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 
@@ -93,7 +93,11 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
   const words = slice.openStart > 0 && isBeforeWords ? wordsOf(slice.content) : null
   if (words !== null) return new Slice(words, 0, 0)
   // The points of a whole list go on with that of an empty point, instead of standing below it.
-  const isEmptyPoint = $from.parent.content.size === 0 && around.type === block?.firstChild?.type
+  const isEmptyPoint = $from.parent.content.size === 0 && isPoint(around) && isPoint(block?.firstChild)
+  if (isEmptyPoint && around.type !== block?.firstChild?.type && slice.content.childCount === 1) {
+    const points = block?.children.map(({ content }) => around.type.create(null, content))
+    return Slice.maxOpen(Fragment.from($from.node(-2).type.create(null, points)))
+  }
   if (isEmptyPoint && slice.openStart === 0) return Slice.maxOpen(slice.content)
   // A heading stays one when whole lines are put before it.
   return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
