@@ -9,7 +9,7 @@ test.each([
   ['5$/Monat, 50$/Jahr, 25$^\\circ$C', '5$/Monat, 50$/Jahr, 25^\\circC'],
   ['R$5 a R$ 10, US$1 = R$ 6', 'R$5 a R$ 10, US$1 = R$ 6'],
   ['Lent $5\n- got 3$ back', 'Lent $5 got 3$ back'],
-  ['| Gate | Built |\n| --- | :-: |\n| North | 1902 |', 'Gate Built North 1902'],
+  ['| Gate | Built |\n| --- | :-: |\n| North | 1902 |\n| > 20 kg | 4 x |', 'Gate Built North 1902 > 20 kg 4 x'],
   ['Area $x^2$\n\n$$\ny_1\n$$\n\n- [x] a | b', 'Area x^2 y_1 a | b'],
 ])('shows %j as text', (markdown, text) => {
   expect(stripMarkdownSummary(markdown, 80)).toBe(text)

@@ -2,17 +2,17 @@ import { decodeText } from '#renderer/editor/memo-markdown/character-references'
 import { isFormula } from '#renderer/markdown/syntax/scan-math'
 import { shortenText } from '#shared/text/cut-text'
 
-/** In this order: links would otherwise swallow images, and emphasis the bullets. */
+/** In this order: links would otherwise swallow images, emphasis the bullets, and quotes the sign of “| > 20 kg |”. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/!\[[^\]]*\]\([^)]*\)/g, ' '],
   [/\[([^\]]*)\]\([^)]*\)/g, '$1'],
-  [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
-  // The bar comes first: a look back from every character takes seconds in a long paragraph.
-  [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],
   [/^\s*\d+\.\s+/gm, ''],
   [/^\s*>\s?/gm, ''],
+  [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
+  // The bar comes first: a look back from every character takes seconds in a long paragraph.
+  [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
   [/(?<!\\)(\*{1,3}|~~)(?=\S)([^*~\r\n]+)(?<=\S)(?<!\\)\1/g, '$2'],
   [/(?<![\\\p{L}\p{N}_])(_{1,3})(?=\S)([^\r\n]+?)(?<=\S)(?<!\\)\1(?![\p{L}\p{N}_])/gu, '$2'],
   [/(?<![\\\w])\+\+(\S[^\r\n]*?)\+\+/g, '$1'],
