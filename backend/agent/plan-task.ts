@@ -54,7 +54,7 @@ const DELAY = String.raw`in_(?:\d+|an?|half_an)_(?:min|hour)\w*`
 const TOMORROW = String.raw`(?:2|to?)(?:m+(?:[oa]*r|w|oz)|ni[gt])\p{L}*`
 /** What names a day, or how long something goes on. "Plan the week" does not. */
 const DAY = listed(String.raw`
-  ${SHORT_WEEKDAY}$ (?<!for_)(?:${WEEKDAY}s?|today|${TOMORROW}) every each next last again daily until till while unless
+  ${SHORT_WEEKDAY}$ (?<!for_)(?:${WEEKDAY}s?|today|${TOMORROW}) every each next last again daily until (?<!the_)till while unless
   except during starting beginning christmas easter eve ${MONTH}_\d+ \d+_(?:of_)?${MONTH} \d+(?:st|nd|rd|th) \d+[./-]\d+
   \p{L}*(?:fif|six|seven|eigh|nin|ten|teen|tie)th
   (?:this|in|on|at|by|for|from|of|over|within)_(?:[\w’']+_){0,2}(?:${SPAN}|${MONTH}) on_the_\w+(?:st|nd|rd|th)
@@ -81,6 +81,8 @@ const GOES_ON = new RegExp(
     Father Brother Sister Nurse Uncle Aunt Mrs? Ms Dr`)}$`,
   'u',
 )
+/** "2.5 mg" is neither a date nor an hour. */
+const AMOUNT = /\b\d+(?:[.,]\d+)? ?(?:[mk]?g|m?l|milli\w+)\b/gi
 const JOINT = '(?:and|then|also|again|or|but|not|no|sorry|wait|actually|rather|maybe|i mean|make (?:it|that))'
 /** "… and at 6 to call Ben", "… no, at 10" */
 const SECOND_TIME = new RegExp(
@@ -123,7 +125,8 @@ function splitReminder(opening: string, after: string, read: Read): Request | nu
 
 /** Whether there is one time only, and nothing else names the day or hour that it leaves open. */
 function isClear({ when, what, isTimeLast = false }: Request, earlier: string): boolean {
-  const text = writeDigits((earlier.replace(/[.!?]/g, '') + what).replace(TITLED_NAME, 'someone'))
+  const said = earlier.replace(/[.!?]/g, '') + what
+  const text = writeDigits(said.replace(TITLED_NAME, 'someone').replace(AMOUNT, 'some'))
   const isOpen = (isNamed: boolean, words: RegExp) => (isTimeLast || !isNamed) && words.test(text)
   const isOnlyWhat = !isOpen(when.namesDay, DAY) && !isOpen(when.namesHour, HOUR) && !isOpen(true, TIMED)
   const isWholeTime = when.namesDay || !DAY_LIKE.test(text)
