@@ -70,6 +70,12 @@ test.each([
     '+fn +return -return -fn',
     ['handoff_down dictation', 'handoff_confirm dictation', 'handoff_up dictation true'],
   ],
+  [
+    'an offer that is taken with the longer chord',
+    { overlay: handoff },
+    '+fn +space +return -return -space',
+    ['handoff_down dictation', 'handoff_confirm assistant', 'handoff_up assistant true'],
+  ],
   ['a declined offer', { overlay: handoff }, '+fn -fn', ['handoff_down dictation', 'handoff_up dictation false']],
   [
     'an offer and another key',

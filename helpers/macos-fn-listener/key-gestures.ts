@@ -106,9 +106,12 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
   function pressDuringHandoff(handoff: Gesture & { kind: 'handoff' }, { key, origin }: KeyPress): void {
     if (handoff.stage !== 'armed') return
     const { slot, handoffEpoch } = handoff
+    const grown = findHeldSlot()
     if (key === 'return') {
       report({ family: 'handoff', type: 'handoff_confirm', slot, handoffEpoch, ...origin })
       gesture = { ...handoff, stage: 'confirmed' }
+    } else if (grown) {
+      gesture = { ...handoff, ...grown }
     } else {
       report({ family: 'handoff', type: 'handoff_disarmed', slot, handoffEpoch })
       gesture = { ...handoff, stage: 'disarmed' }
