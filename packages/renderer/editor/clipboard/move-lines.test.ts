@@ -8,6 +8,7 @@ import { moveLines } from './move-lines'
 
 test.each([
   ['- a\n- b\n  - c\n- d\n\ne', 'a', 'b', '- d\n\ne\n\n- a\n- b\n  - c'],
+  ['1. a\n2. b\n3. c\n\n- [ ] e', 'a', 'b', '1. c\n\n- [ ] e\n- [ ] a\n- [ ] b'],
   ['1. a\n2. b\n\n- c\n\ne', 'b', 'c', null],
   ['1. a\n\n> b\n>\n> c\n\ne', 'a', 'b', null],
 ])('lines that were not selected stay where they are: %j, from %s to %s', (markdown, first, last, moved) => {

@@ -18,14 +18,14 @@ function areSelected({ start, end, depth }: NodeRange, { $from, $to }: Selection
   return $from.pos - start === $from.depth - depth && (endsInPoint || end - $to.pos === $to.depth - depth)
 }
 
-/** The lines as another block can hold them: points keep their list, and in a list other lines become points. */
+/** The lines as another block can hold them: points keep their list, and in a list all lines become its points. */
 function fitInto(block: Node, { $from, start, end, parent }: NodeRange): Fragment | null {
   const { content } = $from.doc.slice(start, end)
   const { firstChild: first, childCount } = block
   if (block.canReplace(childCount, childCount, content)) return content
-  if (isPoint(content.firstChild)) return isPoint(first) ? null : Fragment.from(parent.copy(content))
+  if (isPoint(content.firstChild) && !isPoint(first)) return Fragment.from(parent.copy(content))
   if (first === null || !isPoint(first)) return null
-  const points = content.content.map((line) => first.type.create(null, line))
+  const points = content.content.map((line) => first.type.create(null, isPoint(line) ? line.content : line))
   return points.every(({ type, content }) => type.validContent(content)) ? Fragment.from(points) : null
 }
 
