@@ -8,6 +8,7 @@ import { loneBlock } from '../clipboard/lone-block'
 import { plainTextCopy } from '../clipboard/plain-text-copy'
 import { smartPaste } from '../clipboard/smart-paste'
 import { goToEnd, goToStart, keepCaretBehindLine, selectBesideText } from '../editor-selection'
+import { splitLines } from '../split-lines'
 import { memoEditorUiState } from './editor-ui-state'
 import { listJoinBackspace } from './join-lists'
 import { slashSuggestion } from './slash-suggestion'
@@ -18,14 +19,15 @@ const memoKeyboardShortcuts = Extension.create({
   addKeyboardShortcuts() {
     const { editor } = this
     const chain = () => editor.chain().focus()
+    const ofLines = () => chain().command(splitLines)
     return {
       'Mod-Alt-0': () => chain().setParagraph().run(),
-      'Mod-Alt-1': () => chain().toggleHeading({ level: 1 }).run(),
-      'Mod-Alt-2': () => chain().toggleHeading({ level: 2 }).run(),
-      'Mod-Alt-3': () => chain().toggleHeading({ level: 3 }).run(),
-      'Mod-Shift-7': () => chain().toggleOrderedList().run(),
-      'Mod-Shift-8': () => chain().toggleBulletList().run(),
-      'Mod-Shift-9': () => chain().toggleTaskList().run(),
+      'Mod-Alt-1': () => ofLines().toggleHeading({ level: 1 }).run(),
+      'Mod-Alt-2': () => ofLines().toggleHeading({ level: 2 }).run(),
+      'Mod-Alt-3': () => ofLines().toggleHeading({ level: 3 }).run(),
+      'Mod-Shift-7': () => ofLines().toggleOrderedList().run(),
+      'Mod-Shift-8': () => ofLines().toggleBulletList().run(),
+      'Mod-Shift-9': () => ofLines().toggleTaskList().run(),
       'Mod-k': () =>
         (editor.isActive('link') || !editor.state.selection.empty) && editor.commands.requestLinkPopoverOpen(),
       'Ctrl-Home': goToStart,

@@ -6,6 +6,7 @@ import * as m from '#renderer/messages/editor'
 import * as glyphs from '../editor-glyphs'
 import { BLOCK_KIND_LABELS, type BlockKindId } from '../memo-format'
 import { rankByQuery } from '../score-query-match'
+import { splitLines } from '../split-lines'
 
 export const SLASH_COMMAND_GROUP_ORDER = ['style', 'insert'] as const
 
@@ -26,6 +27,9 @@ function run(command: (chain: ChainedCommands) => ChainedCommands): SlashCommand
   return (editor) => void command(editor.chain().focus()).run()
 }
 
+/** Each selected line becomes one by itself. */
+const ofLines = (command: Parameters<typeof run>[0]) => run((chain) => command(chain.command(splitLines)))
+
 function style(id: BlockKindId, command: Omit<SlashCommand, 'id' | 'title' | 'group'>): SlashCommand {
   return { id, title: BLOCK_KIND_LABELS[id], group: 'style', ...command }
 }
@@ -37,7 +41,7 @@ function heading(level: 1 | 2 | 3, Icon: Glyph): SlashCommand {
     chord: ['mod', 'alt', String(level)],
     Icon,
     requiresNode: 'heading',
-    run: run((chain) => chain.toggleHeading({ level })),
+    run: ofLines((chain) => chain.toggleHeading({ level })),
   })
 }
 
@@ -75,7 +79,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '8'],
     Icon: glyphs.BulletListGlyph,
     requiresNode: 'bulletList',
-    run: run((chain) => chain.toggleBulletList()),
+    run: ofLines((chain) => chain.toggleBulletList()),
   }),
   style('ordered_list', {
     keywords: ['ordered', 'numbered', 'list', 'ol', '列表', '有序'],
@@ -83,7 +87,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '7'],
     Icon: glyphs.OrderedListGlyph,
     requiresNode: 'orderedList',
-    run: run((chain) => chain.toggleOrderedList()),
+    run: ofLines((chain) => chain.toggleOrderedList()),
   }),
   style('task_list', {
     keywords: ['task', 'todo', 'checklist', '任务', '待办'],
@@ -91,7 +95,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '9'],
     Icon: glyphs.TaskListGlyph,
     requiresNode: 'taskList',
-    run: run((chain) => chain.toggleTaskList()),
+    run: ofLines((chain) => chain.toggleTaskList()),
   }),
   style('quote', {
     keywords: ['quote', 'blockquote', '引用'],
