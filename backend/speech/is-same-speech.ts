@@ -16,9 +16,9 @@ export function isSameSpeech(
 ): boolean {
   const said = splitWords(heard)
   const words = splitWords(written)
-  // "20mg" and "20 mg" are the same.
-  const changes = findChanges(said, words).filter(({ lost, added }) => lost.join('') !== added.join(''))
-  if (changes.some(isOtherNumber)) return false
+  const changes = findChanges(said, words).filter((change) => !isOtherSpelling(change))
+  // "20 mg" is no slip for "200 mg".
+  if (changes.some(({ lost, added }) => [lost, added].every(isNumber))) return false
   const known = new Set(words)
   const isFiller = findFillers(said)
   const names = new Set(vocabulary.flatMap(splitWords))
@@ -38,13 +38,18 @@ interface Change {
   readonly added: readonly string[]
 }
 
-const readDigits = (words: readonly string[]) => words.join(' ').replace(/[^\d.,]|[.,](?!\d)/g, '')
+/** "20", "20mg" or "8 30", but not "5 euros 50". */
+const isNumber = (words: readonly string[]) => /^\d[\d., ]*\p{L}{0,4}$/u.test(words.join(' '))
 
-/** "20 mg" is no slip for "200 mg", but "8" can become "eight". */
-function isOtherNumber({ lost, added }: Change): boolean {
-  const [before, after] = [readDigits(lost), readDigits(added)]
-  return before !== '' && after !== '' && before !== after
-}
+const splitNumbers = (words: readonly string[]) =>
+  words
+    .join(' ')
+    .replace(/[., ](?=\d{3}(?!\d))/g, '')
+    .replace(/[.,]/g, ' ')
+
+/** As "8:30" for "830" or "8.30", and "2,000" for "2000", but not "25" for "2.5". */
+const isOtherSpelling = ({ lost, added }: Change) =>
+  lost.join('') === added.join('') || splitNumbers(lost) === splitNumbers(added)
 
 /** What differs between the words that both have in the same order. */
 function findChanges(said: readonly string[], words: readonly string[]): Change[] {
