@@ -15,6 +15,7 @@ test.each([
   ['please take 1 tablet of 20mg in the morning', 'Please take one tablet of 20 mg in the morning.', true],
   ['please take one tablet of 20 mg in the morning', 'Please take one tablet of 200 mg in the morning.', false],
   ['please take one tablet of 20mg in the morning', 'Please take one tablet of 200 mg in the morning.', false],
+  ['take a tablet of 20 milligrams at eight and at noon', 'Take a tablet of 200 mg at eight and at noon.', false],
   ['the dose is 2.5 mg from monday on', 'The dose is 25 mg from Monday on.', false],
   ['we sold 2000 tickets from 8.30 on', 'We sold 2,000 tickets from 8:30 on.', true],
   ['we play the twenty 26 season with four new players', 'We play the 2026 season with four new players.', true],

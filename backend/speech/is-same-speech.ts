@@ -38,8 +38,9 @@ interface Change {
   readonly added: readonly string[]
 }
 
-/** "20", "20mg" or "8 30", but not "5 euros 50". */
-const isNumber = (words: readonly string[]) => /^\d[\d., ]*\p{L}{0,4}$/u.test(words.join(' '))
+/** "20", "20mg", "20 milligrams" or "8 30", but not "5 euros 50" or "5 million". */
+const NUMBER = /^\d[\d., ]*(?:\p{L}{0,4}|(?:mill?i(?!on|ar)|mi[ck]ro|kilo)\p{L}+)$/u
+const isNumber = (words: readonly string[]) => NUMBER.test(words.join(' '))
 
 const splitNumbers = (words: readonly string[]) =>
   words
