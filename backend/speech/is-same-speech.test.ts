@@ -18,6 +18,12 @@ test.each([
   ['take a tablet of 20 milligrams at eight and at noon', 'Take a tablet of 200 mg at eight and at noon.', false],
   ['the dose is 2.5 mg from monday on', 'The dose is 25 mg from Monday on.', false],
   ['we sold 2000 tickets from 8.30 on', 'We sold 2,000 tickets from 8:30 on.', true],
+  ['on june 21 at 9 the shop opens again', 'On June 21st at 09:00 the shop opens again.', true],
+  [
+    'it costs 3 euros 50 for one of us and more for the others',
+    'It costs 3.50 euros for one of us and more for the others.',
+    true,
+  ],
   ['we play the twenty 26 season with four new players', 'We play the 2026 season with four new players.', true],
   ['he has taken warfare in since march', 'He has taken warfarin since March.', true],
   ['he has not taken warfare in since march', 'He has taken warfarin since March.', false],

@@ -17,8 +17,9 @@ export function isSameSpeech(
   const said = splitWords(heard)
   const words = splitWords(written)
   const changes = findChanges(said, words).filter((change) => !isOtherSpelling(change))
-  // "20 mg" is no slip for "200 mg".
-  if (changes.some(({ lost, added }) => [lost, added].every(isNumber))) return false
+  // "20 mg" is no slip for "200 mg". But "3 euros 50" can become "3.50 euros".
+  const hasSameNumbers = readNumbers(said) === readNumbers(words)
+  if (!hasSameNumbers && changes.some(({ lost, added }) => [lost, added].every(isNumber))) return false
   const known = new Set(words)
   const isFiller = findFillers(said)
   const names = new Set(vocabulary.flatMap(splitWords))
@@ -42,15 +43,17 @@ interface Change {
 const NUMBER = /^\d[\d., ]*(?:\p{L}{0,4}|(?:mill?i(?!on|ar)|mi[ck]ro|kilo)\p{L}+)$/u
 const isNumber = (words: readonly string[]) => NUMBER.test(words.join(' '))
 
-const splitNumbers = (words: readonly string[]) =>
+/** "8 30" for "8:30", "08.30" and "8 Uhr 30", "9" for "9th" and "9:00", and "2000" for "2,000". But "2 5" for "2.5". */
+const readNumbers = (words: readonly string[]) =>
   words
     .join(' ')
+    .replace(/(?<![\d.,])0(?=\d(?!\d))|[., ]00(?!\d)/g, '')
     .replace(/[., ](?=\d{3}(?!\d))/g, '')
-    .replace(/[.,]/g, ' ')
+    .match(/\d+/g)
+    ?.join(' ')
 
-/** As "8:30" for "830" or "8.30", and "2,000" for "2000", but not "25" for "2.5". */
 const isOtherSpelling = ({ lost, added }: Change) =>
-  lost.join('') === added.join('') || splitNumbers(lost) === splitNumbers(added)
+  lost.join('') === added.join('') || ([lost, added].every(isNumber) && readNumbers(lost) === readNumbers(added))
 
 /** What differs between the words that both have in the same order. */
 function findChanges(said: readonly string[], words: readonly string[]): Change[] {
