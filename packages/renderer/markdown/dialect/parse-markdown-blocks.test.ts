@@ -38,6 +38,7 @@ test.each([
   ['R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)', 'R$5 a R$ 10, US$1 = R$ 6, $9 (US$ 6), $9 ($ 8)'],
   ['每斤$900、NT$ 1,280，$2\\text{斤}$', '每斤$900、NT$ 1,280，inlineCode(math://2\\text{斤})'],
   ['$5/h or 6$/h, $100 e R$ 20, $5 and 10$', '$5/h or 6$/h, $100 e R$ 20, $5 and 10$'],
+  ['Now in $/kg, so 5$, and $ABC for 9$', 'Now in $/kg, so 5$, and $ABC for 9$'],
   ['$F = ma$, $2ab + cd$, $5 kg$', 'inlineCode(math://F = ma), inlineCode(math://2ab + cd), inlineCode(math://5 kg)'],
   ['SU$(2)$ $x,$ $]0,1[$', 'SUinlineCode(math://(2)) inlineCode(math://x,) inlineCode(math://]0,1[)'],
   ['$2 sin A$, $(k+1)$th', 'inlineCode(math://2 sin A), inlineCode(math://(k+1))th'],

@@ -20,8 +20,9 @@ const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 const SURE = /^(?:[a-z]{1,2}|[A-Z])'*$|\^|_\{|_\d+\b|\b[A-Za-z]_[A-Za-z]\b|\\[A-Za-z%{},;]/
 // So ends what goes on behind the dollar sign, as in "$5-$10", "$100 (US$65)", "$HOME/bin:$PATH" or "'$a' '$b'".
 const UNFINISHED = /[^\\^_][-–~/+*=<>%("“„«&:;@#\\^_]$|\s'$|\([^()\]]*$/
-// Words between amounts, as in "between $5 and 10$", "$100 e R$ 20" or "$900、NT$ 1,280", but not in "$5 kg$" or "$2ab + cd$".
-const PROSE = /^(?=\d).*(?:[\p{Lo}\u3000-\u303f\uff01-\uff5e]|[\p{L}\d).,;:%]\s\p{L}+[).,;:]*\s[\p{L}\d(~])/u
+// Words between others, as in "between $5 and 10$", "$/kg, now 5$" or "$900、NT$ 1,280", but not in "$5 kg$" or "$2ab + cd$".
+const PROSE =
+  /[\p{Lo}\u3000-\u303f\uff01-\uff5e]|(?:^\d.*[\p{L}\d).,;:%]\s\p{L}+|[\p{L}\d).,;:%]\s\p{L}{2,})[).,;:]*\s[\p{L}\d(~]/u
 const FUNCTIONS = /\b(?:sin|cos|tan|log|ln|exp|max|min|mod)\b/g
 
 /**
