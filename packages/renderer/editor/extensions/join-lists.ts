@@ -1,8 +1,13 @@
 import { Extension } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
 import { type Command, Selection, TextSelection } from '@tiptap/pm/state'
-import { canJoin } from '@tiptap/pm/transform'
 
 const LIST_TYPES = ['bulletList', 'orderedList', 'taskList']
+
+/** Whether two lists can have been one. "12. May" below "3. May" would become the fourth of May. */
+function goesOn({ type, attrs: { start }, childCount }: Node, next: Node | null): next is Node {
+  return next?.type === type && [1, start, start + childCount].includes(next.attrs.start)
+}
 
 /** In an empty paragraph between two lists of one kind, removes the paragraph and joins the lists. */
 export const joinListsAroundCaret: Command = (state, dispatch) => {
@@ -15,7 +20,11 @@ export const joinListsAroundCaret: Command = (state, dispatch) => {
   const caret = Selection.findFrom(state.doc.resolve(seam - 1), -1, true)
   if (caret === null) return false
   const tr = state.tr.delete(seam, $from.after())
-  if (canJoin(tr.doc, seam)) tr.join(seam)
+  // A nested item leaves two lists behind it: what stood below it, and the rest of the outer one.
+  for (let end = seam, next: Node | null = after; goesOn(before, next); next = tr.doc.resolve(end).nodeAfter) {
+    tr.join(end)
+    end += next.nodeSize - 2
+  }
   dispatch?.(tr.setSelection(TextSelection.create(tr.doc, caret.from)))
   return true
 }

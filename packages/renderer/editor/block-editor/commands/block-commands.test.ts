@@ -28,6 +28,8 @@ test.each([
 test.each([
   ['- one\n\n\n\n- two', '- one\n- two'],
   ['- one\n\n\n\n1. two', null],
+  ['3. May\n\n\n\n12. May\n13. May', '3. May\n\n12) May\n13) May'],
+  ['1. one\n\n\n\n1. two\n\n1) three', '1. one\n2. two\n3. three'],
 ])('Backspace between the lists of %j', (before, after) => {
   const state = openMemo(before)
   const between = Selection.near(state.doc.resolve(state.doc.child(0).nodeSize + 1))
