@@ -76,6 +76,12 @@ test.each([
     '+fn +space +return -return -space',
     ['handoff_down dictation', 'handoff_confirm assistant', 'handoff_up assistant true'],
   ],
+  [
+    'an offer that is taken with the longer chord, one key after the other',
+    { overlay: handoff },
+    '+fn +space -space +return -return -fn',
+    ['handoff_down dictation', 'handoff_confirm dictation', 'handoff_up dictation true'],
+  ],
   ['a declined offer', { overlay: handoff }, '+fn -fn', ['handoff_down dictation', 'handoff_up dictation false']],
   [
     'an offer and another key',

@@ -168,7 +168,12 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
       const key = held.get(keycode)
       if (key === undefined) return
       held.delete(keycode)
-      if (gesture?.keys.some((part) => part === key) && !isHeld(key)) end(gesture)
+      if (gesture?.keys.some((part) => part === key) && !isHeld(key)) {
+        // Whoever takes an offer may let go of Space before Return, which must still not reach the active program.
+        const rest = gesture.kind === 'handoff' && gesture.stage === 'armed' ? findHeldSlot() : null
+        if (rest) gesture = { ...gesture, ...rest }
+        else end(gesture)
+      }
       updateClaims()
     },
     speakOn() {
