@@ -12,14 +12,14 @@ export const audioSummaryTab = message({
 })
 
 export const audioSummaryEmpty = message({
-  en: 'No summary yet. After changes to the transcript, it is written anew.',
-  'zh-CN': '还没有摘要。修改转写稿后会重新生成。',
-  'zh-TW': '還沒有摘要。修改逐字稿後會重新產生。',
-  ja: '要約はまだありません。文字起こしを変更すると、新しく作成されます。',
-  fr: 'Pas encore de résumé. Il est réécrit quand la transcription change.',
-  es: 'Aún no hay resumen. Se escribe de nuevo cuando cambia la transcripción.',
-  pt: 'Ainda não há resumo. Ele é escrito de novo quando a transcrição muda.',
-  de: 'Noch keine Zusammenfassung. Sie wird nach Änderungen am Transkript neu geschrieben.',
+  en: 'No summary yet. After changes to the transcript, the AI writes a new one.',
+  'zh-CN': '还没有摘要。修改转写稿后，AI 会重新生成。',
+  'zh-TW': '還沒有摘要。修改逐字稿後，AI 會重新產生。',
+  ja: '要約はまだありません。文字起こしを変更すると、AIが新しく作成します。',
+  fr: 'Pas encore de résumé. Quand la transcription change, l’IA en rédige un nouveau.',
+  es: 'Aún no hay resumen. Cuando cambia la transcripción, la IA escribe uno nuevo.',
+  pt: 'Ainda não há resumo. Quando a transcrição muda, a IA escreve um novo.',
+  de: 'Noch keine Zusammenfassung. Nach Änderungen am Transkript schreibt die KI eine neue.',
 })
 
 export const audioWordCount = message({

@@ -7,7 +7,7 @@ export function AudioSummaryView({ summary }: { summary: string }) {
     return (
       <div
         data-testid="audio-summary-empty"
-        className="grid min-h-40 flex-1 place-items-center rounded-lg border border-dashed border-border text-muted-foreground"
+        className="grid min-h-40 flex-1 place-items-center rounded-lg border border-dashed border-border px-4 text-center text-muted-foreground"
       >
         {audioSummaryEmpty()}
       </div>
