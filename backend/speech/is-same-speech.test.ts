@@ -18,7 +18,7 @@ test.each([
   ['take a tablet of 20 milligrams at eight and at noon', 'Take a tablet of 200 mg at eight and at noon.', false],
   ['the dose is 2.5 mg from monday on', 'The dose is 25 mg from Monday on.', false],
   ['we sold 2000 tickets from 8.30 on', 'We sold 2,000 tickets from 8:30 on.', true],
-  ['on june 21 at 9 the shop opens again', 'On June 21st at 09:00 the shop opens again.', true],
+  ['on june 21 we open at 9 and close at 9pm', 'On June 21st we open at 09:00 and close at 9:00 p.m.', true],
   [
     'it costs 3 euros 50 for one of us and more for the others',
     'It costs 3.50 euros for one of us and more for the others.',

@@ -39,8 +39,8 @@ interface Change {
   readonly added: readonly string[]
 }
 
-/** "20", "20mg", "20 milligrams" or "8 30", but not "5 euros 50" or "5 million". */
-const NUMBER = /^\d[\d., ]*(?:\p{L}{0,4}|(?:mill?i(?!on|ar)|mi[ck]ro|kilo)\p{L}+)$/u
+/** "20", "20mg", "20 milligrams", "8 30" or "9 p.m", but not "5 euros 50" or "5 million". */
+const NUMBER = /^\d[\d., ]*(?:[\p{L}.]{0,4}|(?:mill?i(?!on|ar)|mi[ck]ro|kilo)\p{L}+)$/u
 const isNumber = (words: readonly string[]) => NUMBER.test(words.join(' '))
 
 /** "8 30" for "8:30", "08.30" and "8 Uhr 30", "9" for "9th" and "9:00", and "2000" for "2,000". But "2 5" for "2.5". */
