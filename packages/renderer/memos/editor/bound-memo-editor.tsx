@@ -16,6 +16,8 @@ export interface CaretRequest {
   readonly point?: Point
   /** What an editor that opens with this request begins with, as if it had been typed where its caret was last. */
   readonly typed?: string
+  /** An editor that opens with this request deletes the text from the first point to this one. */
+  readonly deleteTo?: Point
 }
 
 interface BoundMemoEditorProps {
@@ -44,6 +46,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   /** Typed before the editor was ready. */
   const [typedBefore] = useState(caret.typed ?? '')
   const earlyText = useRef(typedBefore)
+  const deleteTo = useRef(caret.deleteTo)
   const isClosed = useRef(false)
   const giveUp = useEffectEvent((error: unknown) => {
     reportActionFailure(error, 'memo-editor-load')
@@ -80,6 +83,12 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     const { doc, selection } = editor.state
     const place = typed === undefined ? doc.content.size : selection.head
     module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : place)
+    if (deleteTo.current) {
+      const to = positionAtPoint(editor.view, deleteTo.current)
+      editor.commands.setTextSelection({ from: editor.state.selection.from, to })
+      editor.commands.deleteSelection()
+    }
+    deleteTo.current = undefined
     if (earlyText.current) editor.view.pasteText(earlyText.current)
     earlyText.current = ''
     scrollCaretIntoView(editor.view)

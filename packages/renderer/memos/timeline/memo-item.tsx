@@ -39,7 +39,7 @@ interface MemoItemProps {
   noteId?: string
   /** The backend offers to complete the memo. */
   canComplete: boolean
-  onStartEdit(id: string, point?: Point, typed?: string): void
+  onStartEdit(id: string, point?: Point, typed?: string, deleteTo?: Point): void
   onDone(id: string): void
   onRequestDelete?(id: string): void
   onOpenAudio?(audio: NoteAudio): void

@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
-import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
+import { isCommandChord, isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { isInClosingPopup } from '#renderer/ui/focus-return'
 import type { Point } from '../editor/caret'
 
@@ -19,7 +19,7 @@ const DRAG_DISTANCE_PX = 4
 interface CardEditingOptions {
   readonly isEditing: boolean
   /** Left out for a memo that cannot be edited. */
-  onStartEdit?(point?: Point, typed?: string): void
+  onStartEdit?(point?: Point, typed?: string, deleteTo?: Point): void
   onDone(): void
 }
 
@@ -34,6 +34,18 @@ function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_S
 
 function typesText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return key.length === 1 && !ctrlKey && !metaKey && !altKey
+}
+
+/** Where the text that is marked in the card begins and ends, if both are in view. */
+function findMarkedText(card: HTMLElement): { start: Point; end: Point } | undefined {
+  const selection = window.getSelection()
+  const lines = selection?.isCollapsed === false ? [...selection.getRangeAt(0).getClientRects()] : []
+  const [first, last] = [lines[0], lines.at(-1)]
+  if (first === undefined || last === undefined) return
+  const start = { x: first.left, y: (first.top + first.bottom) / 2 }
+  const end = { x: last.right, y: (last.top + last.bottom) / 2 }
+  const isInView = [start, end].every(({ x, y }) => card.contains(document.elementFromPoint(x, y)))
+  return isInView ? { start, end } : undefined
 }
 
 function isCaretBehindWord(): boolean {
@@ -116,6 +128,20 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     onDone()
   }
 
+  /** Marked text can be typed over, deleted and cut as if the memo were open. Space scrolls, also for who marks while reading. */
+  function replaceMarkedText(event: KeyboardEvent<HTMLElement>): boolean {
+    const isCut = isCommandChord(event.nativeEvent, 'x')
+    const isDeleted = isCut || (/^(Backspace|Delete)$/.test(event.key) && !event.shiftKey)
+    const isReplaced = isCommandChord(event.nativeEvent, 'v') || (typesText(event) && event.key !== ' ')
+    const marked = onStartEdit && (isDeleted || isReplaced) ? findMarkedText(event.currentTarget) : undefined
+    if (marked === undefined) return false
+    if (isCut) document.execCommand('copy')
+    // What replaces it goes into the editor.
+    if (isDeleted) event.preventDefault()
+    onStartEdit?.(marked.start, undefined, marked.end)
+    return true
+  }
+
   const cardProps: ComponentProps<'article'> = {
     ref: card,
     tabIndex: onStartEdit && (isEditing ? -1 : 0),
@@ -151,6 +177,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
         event.preventDefault()
         onStartEdit?.()
       }
+      if (!isEditing && event.target === card.current && replaceMarkedText(event)) return
       // The key's own character goes into the editor.
       if (!isEditing && wordSeparator.current !== null && typesText(event)) {
         onStartEdit?.(undefined, /[\p{L}\p{N}]/u.test(event.key) ? wordSeparator.current : '')

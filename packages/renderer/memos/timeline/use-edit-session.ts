@@ -58,9 +58,9 @@ export function useEditSession({
   if (entries.some(({ id }) => id === nextId)) setNextId(newMemoId())
 
   const startEdit = useCallback(
-    (id: string, point?: Point, typed?: string) => {
+    (id: string, point?: Point, typed?: string, deleteTo?: Point) => {
       saves.open(id)
-      setActive({ id, point, typed })
+      setActive({ id, point, typed, deleteTo })
     },
     [saves],
   )
