@@ -52,6 +52,7 @@ test.each([
   ['Remind me tomorrow at seven to water', undefined, '2025-05-15T05:00:00.000Z'],
   ['Remind me at 4 p.m. to call Mrs Sunday', undefined, '2025-05-14T14:00:00.000Z'],
   ['Remind me at 5 pm to count the till', undefined, '2025-05-14T15:00:00.000Z'],
+  ['> The old mill\n\nRemind me at 5 pm to call the lock keeper', undefined, '2025-05-14T15:00:00.000Z'],
   ['Remind me to take 2.5 mg at 8 pm', undefined, '2025-05-14T18:00:00.000Z'],
   ['Remind me to water at a quarter to eight tonight, please', undefined, '2025-05-14T17:45:00.000Z'],
   ['We sing on Friday. Remind me on Thursday at 9 that the bus leaves at 6', undefined, '2025-05-15T07:00:00.000Z'],

@@ -143,7 +143,7 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   const text = request.trim().replace(POLITE_ENDING, '')
   const read = (words: string) => readWhen(words, timeZone, nowMs)
   const [, before = '', after] = REQUEST.exec(text) ?? []
-  const [, earlier = '', opening = ''] = /^(.*(?<!\b[ap]\.m)[.!?]\s)?(.*)$/s.exec(before) ?? []
+  const [, earlier = '', opening = ''] = /^(.*(?:(?<!\b[ap]\.m)[.!?]\s|\n\n))?(.*)$/s.exec(before) ?? []
   const isReminder = after !== undefined
   const found = isReminder ? splitReminder(opening, after, read) : (split(text, false, read) ?? split(text, true, read))
   if (found === null || !isClear(found, earlier)) return null
