@@ -2,11 +2,11 @@
 export const TAG_SIGN = /[#＃]/
 
 /**
- * Group 1 is the text before the "#", group 2 the tag name. "C#", "#1", URL fragments and character references are not
- * tags. Chinese has no spaces, so a tag may follow a Han character directly.
+ * Group 1 is the text before the "#", group 2 the tag name. "C#", "#1", URL fragments, character references and colours
+ * such as "#E0B040" and "#fff" are not tags. Chinese has no spaces, so a tag may follow a Han character directly.
  */
 export function createTagPattern(): RegExp {
-  return /(^|[^\p{Script=Latin}\d&/#＃\\=])(?<!\]\()[#＃](?=\p{Nd}*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
+  return /(^|[^\p{Script=Latin}\d&/#＃\\=])(?<!\]\()[#＃](?!(?:(?=[A-Fa-f]*\d)[\dA-Fa-f]{6}|[Ff]{3}|[Ff]{6})(?![_/-]?[\p{L}\p{M}\p{N}]))(?=\p{Nd}*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
 }
 
 const CODE = /```[\s\S]*?(?:```|$)|`[^`\n]*`/g

@@ -13,6 +13,8 @@ import { ViewerButton } from './viewer-button'
 
 const ZOOM_STEP = 1.5
 const PAN_STEP_PX = 80
+/** Under what is transparent, as graphics programs show it: black lines are seen on it as well as white ones. */
+const TRANSPARENT_GROUND = 'repeating-conic-gradient(#7c7c7c 0 25%, #888 0 50%) 0 0 / 16px 16px'
 const PAN_KEYS: Readonly<Record<string, readonly [number, number]>> = {
   ArrowLeft: [1, 0],
   ArrowRight: [-1, 0],
@@ -71,6 +73,7 @@ export function ImageStage({ ref, frame, alt, onDismiss }: ImageStageProps) {
             transition={stage.isAnimated && !isReduced ? IMAGE_PREVIEW_SPRING : { duration: 0 }}
             className="absolute top-1/2 left-1/2 max-w-none"
             style={{
+              background: TRANSPARENT_GROUND,
               width: frame.width,
               height: frame.height,
               marginLeft: -frame.width / 2,
