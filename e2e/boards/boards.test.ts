@@ -174,10 +174,11 @@ test('the split view hands the selection to the next note, and shows the empty t
   await page.getByRole('heading', { name: 'The trash is empty' }).waitFor()
 })
 
-test('a note that was just written stays open beside the list of all notes', async ({ app }) => {
+test('a note that was just written stays open beside the list of all notes, and in view', async ({ app }) => {
   const { page } = app
   await app.navigate('/boards')
   await noteNamed(page, 'Opening night').waitFor()
+  await page.locator(SCROLLER).evaluate((list) => list.scrollTo(0, 600))
   await openNewNote(page)
   await page.keyboard.type('Chairs for the harbour')
   await page.getByText('Saved', { exact: true }).waitFor()

@@ -16,6 +16,9 @@ export interface LaneGeometry {
   readonly paddingEnd: number
 }
 
+/** Leaves room for the header of a group. */
+const OPENED_MARGIN_PX = 40
+
 export type LaneLayout = ReturnType<typeof createLaneLayout>
 
 /**
@@ -91,8 +94,12 @@ export function createLaneLayout() {
       placeAnchored(firstFree, visible)
     },
 
-    /** Items that were listed before keep their sizes; only new ones are estimated. */
-    setItems(keys: readonly string[], estimateSize: (index: number) => number): void {
+    /**
+     * Items that were listed before keep their sizes; only new ones are estimated. The open item is led to if it is new and
+     * above the viewport: whoever has just written a note looks for it.
+     */
+    setItems(keys: readonly string[], estimateSize: (index: number) => number, openKey?: string): void {
+      const wasListed = cells.some(({ key }) => key === openKey)
       const visible = cellsWithin(0)
       const unchanged = keys.findIndex((key, index) => cells[index]?.key !== key)
       const kept = unchanged === -1 ? keys.length : unchanged
@@ -106,6 +113,8 @@ export function createLaneLayout() {
         return cell
       })
       placeAnchored(firstFree, visible)
+      const opened = wasListed ? undefined : cells.find(({ key }) => key === openKey)
+      if (opened && opened.start < offset) offset = Math.max(0, opened.start - OPENED_MARGIN_PX)
     },
 
     /** Takes measured sizes by index and returns whether any of them was news. */

@@ -29,6 +29,8 @@ interface BoardVirtualizerOptions<Item> extends LaneGeometry {
   readonly items: readonly Item[]
   readonly getItemKey: (item: Item) => string
   readonly estimateSize: (item: Item, laneWidth: number) => number
+  /** The item that is open beside the list. */
+  readonly openKey?: string
   readonly scrollElement: HTMLElement
   /** Names the scroll session. Remount the caller when it changes. */
   readonly scopeKey: string
@@ -54,7 +56,7 @@ export function useBoardVirtualizer<Item>(options: BoardVirtualizerOptions<Item>
   }, [view, lanes, laneWidth, gap, paddingStart, paddingEnd])
   // biome-ignore lint/correctness/useExhaustiveDependencies: keys and estimates matter only when the items change
   useLayoutEffect(() => {
-    view.setItems(items, items.map(getItemKey), (item) => estimateSize(item, laneWidth))
+    view.setItems(items, items.map(getItemKey), (item) => estimateSize(item, laneWidth), options.openKey)
   }, [view, items])
   useLayoutEffect(() => view.followScrolling(), [view])
   useLayoutEffect(() => view.keepFocus(range.firstVisibleIndex), [view, range])
@@ -138,11 +140,17 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
 
     setGeometry: (geometry: LaneGeometry) => change(() => layout.setGeometry(geometry)),
 
-    setItems(next: readonly Item[], keys: readonly string[], estimateSize: (item: Item) => number): void {
+    setItems(
+      next: readonly Item[],
+      keys: readonly string[],
+      estimateSize: (item: Item) => number,
+      openKey?: string,
+    ): void {
       if (itemKeys.some((key, index) => key !== keys[index])) rememberAim()
       items = next
       itemKeys = keys
-      change(() => layout.setItems(keys, (index) => (next[index] === undefined ? 0 : estimateSize(next[index]))))
+      const estimate = (index: number) => (next[index] === undefined ? 0 : estimateSize(next[index]))
+      change(() => layout.setItems(keys, estimate, openKey))
     },
 
     measure(): void {

@@ -46,6 +46,7 @@ function Entries({
     items: entries,
     getItemKey: ({ id }) => id,
     estimateSize: ({ kind }) => (kind === 'header' ? HEADER_HEIGHT : ROW_HEIGHT),
+    openKey: selection?.selectedId,
     scrollElement,
     scopeKey: `${selection ? 'split' : 'list'}:${listScopeKey}`,
     pagination,
