@@ -14,6 +14,8 @@ declare module '@tiptap/core' {
 }
 
 const pluginKey = new PluginKey('slashSuggestion')
+/** As in "45 € /h" and "$45 /h". */
+const ENDS_WITH_PRICE = /(?:\p{Sc}|euros?)[\d.,\s]*\s$/iu
 
 export const slashSuggestion = Extension.create<unknown, SuggestionController<RunCommand>>({
   name: 'slashSuggestion',
@@ -31,7 +33,10 @@ export const slashSuggestion = Extension.create<unknown, SuggestionController<Ru
         allow({ state, range }) {
           const $from = state.doc.resolve(range.from)
           const inCode = $from.parent.type.spec.code || $from.nodeAfter?.marks.some(({ type }) => type.spec.code)
-          return !inCode && !isTextOnlyCell($from.node(-1))
+          // One letter is a unit there, not the beginning of a command.
+          const isUnit =
+            range.to - range.from <= 2 && ENDS_WITH_PRICE.test($from.parent.textBetween(0, $from.parentOffset))
+          return !inCode && !isTextOnlyCell($from.node(-1)) && !isUnit
         },
         command({ editor, range, props: run }) {
           editor.chain().focus().deleteRange(range).run()
