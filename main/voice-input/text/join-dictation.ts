@@ -22,12 +22,18 @@ const COMMON_WORDS = setOf(
   und oder aber weil dass wenn ob ein eine einen einem einer im am an auf mit von vom zu zum zur für bei nach aus über
   ich du er es wir nicht auch noch ist sind war mein dein kein keine
   et ou mais parce que qui dans sur avec pour je nous vous est sont en au ce cette ces un une pas
+  il ils elles à si quand demain
   pero porque con por para se no mas em com um uma não eu ele`,
 )
+/** As in "L'ascenseur" and "Qu'il", but not in "L'Oréal" or "I'm". */
+const ELIDED_WORD = /^(?:[CDJLMNST]|Qu|Jusqu|Lorsqu|Puisqu)(?=['’]\p{Ll})/u
 /** Names begin with them, too, such as "The Hague". Their next word has a capital letter. */
-const ARTICLES = setOf('the a an as der die das den dem le la les de du des el los las del al y o e os do da dos das')
+const ARTICLES = setOf(
+  'the a an as der die das den dem le la les de du des elle el los las del al y o e os do da dos das',
+)
 
 function lowerFirstWord(text: string): string {
+  if (ELIDED_WORD.test(text)) return text.charAt(0).toLowerCase() + text.slice(1)
   const [, word = '', nextLetter] = CAPITALISED_WORD.exec(text) ?? []
   const lower = word.toLowerCase()
   const isCommon = COMMON_WORDS.has(lower) || (ARTICLES.has(lower) && nextLetter !== undefined)
