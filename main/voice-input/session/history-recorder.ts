@@ -1,5 +1,6 @@
 import type { ActiveDeliveryHistory } from '#shared/voice-input-domain/history-context'
 import {
+  describeLapsedOffer,
   settleVoiceInputHistoryTransition,
   type VoiceInputHistoryAction,
 } from '#shared/voice-input-domain/history-transitions'
@@ -57,6 +58,8 @@ export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecord
       const { actions, clearActiveDelivery } = settleVoiceInputHistoryTransition(input)
       if (clearActiveDelivery) activeDelivery = null
       for (const action of actions) apply(action, context.owner)
+      const unsent = describeLapsedOffer(input)
+      if (unsent) apply({ type: 'add', entry: unsent }, context.owner)
       return actions.some(({ type }) => type === 'add' || type === 'replace_entry')
     },
   }

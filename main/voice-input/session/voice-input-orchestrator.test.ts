@@ -237,6 +237,24 @@ test('a selection is rewritten in place, and its target is released once', async
   ])
 })
 
+test.each([
+  { end: 'missed', isTaken: false, outcomes: ['submission_failed'] },
+  { end: 'taken', isTaken: true, outcomes: [] },
+])('a spoken reminder is in the history when the offer to ask in the chat is $end: $outcomes', async (offer) => {
+  const { session, recording, text, ai, history } = startSession()
+  text.selection = { kind: 'rewriteable', text: 'old', method: 'ax', target: 'native-7' }
+  press(session)
+  recording.take.onCaptureReady()
+  await settled()
+  release(session)
+  recording.take.onTranscribeDone('Remind me at noon.', undefined, 0)
+  await settled()
+  const refusal = { body: '', resultType: 'unsupported', apply: 'card', runId: null, truncated: false } as const
+  ai.callbacks.onDone(refusal, 'session-1')
+  session.dispatch({ type: offer.isTaken ? 'UNSUPPORTED_HANDOFF_CONFIRMED' : 'TOAST_DISMISSED', atMs: 9000 })
+  expect(history.entries.map(({ outcome }) => outcome)).toEqual(offer.outcomes)
+})
+
 test('a capture that finishes after the take was abandoned releases what it found', async () => {
   const { session, calls, text } = startSession()
   text.selection = { kind: 'rewriteable', text: 'old', method: 'ax', target: 'native-7', observation: { id: 'seen' } }

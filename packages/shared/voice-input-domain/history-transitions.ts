@@ -16,6 +16,7 @@ import {
   type VoiceInputHistoryOutcome,
 } from './history-entry'
 import type { VoiceInputEvent, VoiceInputEventOf } from './session-events'
+import { getPendingUnsupportedHandoff } from './session-selectors'
 import type { SubmittingSession, ThinkingSession } from './session-state'
 
 interface EntryContent {
@@ -202,6 +203,16 @@ function settleSubmittingOutcome(
       },
     ),
   }
+}
+
+/** The offer to ask in the chat is soon gone, but not what was said, such as a reminder. */
+export function describeLapsedOffer(input: VoiceInputHistoryTransitionInput): NewVoiceInputHistoryEntry | undefined {
+  const { previousState, nextState } = input
+  const handoff = getPendingUnsupportedHandoff(previousState)
+  const isOffered = getPendingUnsupportedHandoff(nextState)?.sessionId === handoff?.sessionId
+  if (handoff === null || isOffered || nextState.session.kind === 'submitting') return undefined
+  const session = { kind: 'submitting', source: 'desktop_handoff', query: '', handoff } as const
+  return settleSubmittingOutcome(input, session, 'submission_failed')?.entry
 }
 
 /** A question to the assistant that ended without being answered. */
