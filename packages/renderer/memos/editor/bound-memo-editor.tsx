@@ -8,6 +8,7 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import { type Point, positionAtPoint, scrollCaretIntoView } from './caret'
 import type { KeptEditors } from './kept-editors'
 import { loadMemoEditor, memoEditorModule } from './load-memo-editor'
+import { findMarkedText, type MarkedText } from './marked-text'
 import type { MemoSaveController } from './memo-save-state'
 import { useSaveSnapshot } from './use-memo-saves'
 
@@ -16,8 +17,8 @@ export interface CaretRequest {
   readonly point?: Point
   /** What an editor that opens with this request begins with, as if it had been typed where its caret was last. */
   readonly typed?: string
-  /** An editor that opens with this request deletes the text from the first point to this one. */
-  readonly deleteTo?: Point
+  /** An editor that opens with this request has this text selected, or deletes it. */
+  readonly marked?: MarkedText
 }
 
 interface BoundMemoEditorProps {
@@ -46,7 +47,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   /** Typed before the editor was ready. */
   const [typedBefore] = useState(caret.typed ?? '')
   const earlyText = useRef(typedBefore)
-  const deleteTo = useRef(caret.deleteTo)
+  const marked = useRef(caret.marked)
   const isClosed = useRef(false)
   const giveUp = useEffectEvent((error: unknown) => {
     reportActionFailure(error, 'memo-editor-load')
@@ -83,12 +84,10 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     const { doc, selection } = editor.state
     const place = typed === undefined ? doc.content.size : selection.head
     module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : place)
-    if (deleteTo.current) {
-      const to = positionAtPoint(editor.view, deleteTo.current)
-      editor.commands.setTextSelection({ from: editor.state.selection.from, to })
-      editor.commands.deleteSelection()
-    }
-    deleteTo.current = undefined
+    const markedPlace = marked.current && findMarkedText(editor.state.doc, marked.current)
+    if (markedPlace) editor.commands.setTextSelection(markedPlace)
+    if (markedPlace && marked.current?.isDeleted) editor.commands.deleteSelection()
+    marked.current = undefined
     if (earlyText.current) editor.view.pasteText(earlyText.current)
     earlyText.current = ''
     scrollCaretIntoView(editor.view)

@@ -18,6 +18,7 @@ import { useMemoAiCompletion } from '../completion/use-memo-ai-completion'
 import { BoundMemoEditor, type CaretRequest } from '../editor/bound-memo-editor'
 import type { Point } from '../editor/caret'
 import type { KeptEditors } from '../editor/kept-editors'
+import type { MarkedText } from '../editor/marked-text'
 import { MemoDraftRecoveryNotice } from '../editor/memo-draft-recovery-notice'
 import { toMemoSaveStatus } from '../editor/memo-save-state'
 import type { MemoSaves } from '../editor/memo-saves'
@@ -39,7 +40,7 @@ interface MemoItemProps {
   noteId?: string
   /** The backend offers to complete the memo. */
   canComplete: boolean
-  onStartEdit(id: string, point?: Point, typed?: string, deleteTo?: Point): void
+  onStartEdit(id: string, point?: Point, typed?: string, marked?: MarkedText): void
   onDone(id: string): void
   onRequestDelete?(id: string): void
   onOpenAudio?(audio: NoteAudio): void

@@ -12,6 +12,7 @@ import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { isCommandChord, isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { isInClosingPopup } from '#renderer/ui/focus-return'
 import type { Point } from '../editor/caret'
+import { type MarkedText, readMarkedText } from '../editor/marked-text'
 
 /** A hand that only clicks moves the pointer less. */
 const DRAG_DISTANCE_PX = 4
@@ -19,7 +20,7 @@ const DRAG_DISTANCE_PX = 4
 interface CardEditingOptions {
   readonly isEditing: boolean
   /** Left out for a memo that cannot be edited. */
-  onStartEdit?(point?: Point, typed?: string, deleteTo?: Point): void
+  onStartEdit?(point?: Point, typed?: string, marked?: MarkedText): void
   onDone(): void
 }
 
@@ -34,18 +35,6 @@ function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_S
 
 function typesText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return key.length === 1 && !ctrlKey && !metaKey && !altKey
-}
-
-/** Where the text that is marked in the card begins and ends, if both are in view. */
-function findMarkedText(card: HTMLElement): { start: Point; end: Point } | undefined {
-  const selection = window.getSelection()
-  const lines = selection?.isCollapsed === false ? [...selection.getRangeAt(0).getClientRects()] : []
-  const [first, last] = [lines[0], lines.at(-1)]
-  if (first === undefined || last === undefined) return
-  const start = { x: first.left, y: (first.top + first.bottom) / 2 }
-  const end = { x: last.right, y: (last.top + last.bottom) / 2 }
-  const isInView = [start, end].every(({ x, y }) => card.contains(document.elementFromPoint(x, y)))
-  return isInView ? { start, end } : undefined
 }
 
 function isCaretBehindWord(): boolean {
@@ -133,12 +122,12 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     const isCut = isCommandChord(event.nativeEvent, 'x')
     const isDeleted = isCut || (/^(Backspace|Delete)$/.test(event.key) && !event.shiftKey)
     const isReplaced = isCommandChord(event.nativeEvent, 'v') || (typesText(event) && event.key !== ' ')
-    const marked = onStartEdit && (isDeleted || isReplaced) ? findMarkedText(event.currentTarget) : undefined
+    const marked = onStartEdit && (isDeleted || isReplaced) ? readMarkedText(event.currentTarget, isDeleted) : undefined
     if (marked === undefined) return false
     if (isCut) document.execCommand('copy')
     // What replaces it goes into the editor.
     if (isDeleted) event.preventDefault()
-    onStartEdit?.(marked.start, undefined, marked.end)
+    onStartEdit?.(undefined, undefined, marked)
     return true
   }
 

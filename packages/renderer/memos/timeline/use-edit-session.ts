@@ -3,6 +3,7 @@ import { NOTE_CONTENT_ENTRY_ID, type TimelineEntry } from '#renderer/data/notes/
 import { normalizeCloudId } from '#shared/recording-domain/ids'
 import type { CaretRequest } from '../editor/bound-memo-editor'
 import type { Point } from '../editor/caret'
+import type { MarkedText } from '../editor/marked-text'
 import type { MemoSaves } from '../editor/memo-saves'
 import { useUnlistedMemoIds } from '../editor/use-memo-saves'
 
@@ -58,9 +59,9 @@ export function useEditSession({
   if (entries.some(({ id }) => id === nextId)) setNextId(newMemoId())
 
   const startEdit = useCallback(
-    (id: string, point?: Point, typed?: string, deleteTo?: Point) => {
+    (id: string, point?: Point, typed?: string, marked?: MarkedText) => {
       saves.open(id)
-      setActive({ id, point, typed, deleteTo })
+      setActive({ id, point, typed, marked })
     },
     [saves],
   )
