@@ -78,10 +78,12 @@ test('the slash and emoji menus work by keyboard and by pointer', async () => {
 
 test('a price per hour is no command', async () => {
   await edit('')
-  await type('45 € /h\n$45 /h\n60 € /h1')
+  await type('45 € /h\n$45 /hr\n60 € /')
+  await option('Heading 1').waitFor()
+  await type('h1')
   await option('Heading 1').waitFor()
   await type('\nin all')
-  await expectSaved('45 € /h\n\n\\$45 /h\n\n# 60 € in all')
+  await expectSaved('45 € /h\n\n\\$45 /hr\n\n# 60 € in all')
 })
 
 test('redo stops at the last change', async () => {

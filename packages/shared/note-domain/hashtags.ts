@@ -3,10 +3,11 @@ export const TAG_SIGN = /[#＃]/
 
 /**
  * Group 1 is the text before the "#", group 2 the tag name. "C#", "#1", URL fragments, character references and colours
- * such as "#E0B040" and "#fff" are not tags. Chinese has no spaces, so a tag may follow a Han character directly.
+ * such as "#E0B040" and "#fff" are not tags, but "#FA2026" with its year is one. Chinese has no spaces, so a tag may follow
+ * a Han character directly.
  */
 export function createTagPattern(): RegExp {
-  return /(^|[^\p{Script=Latin}\d&/#＃\\=])(?<!\]\()[#＃](?!(?:(?=[A-Fa-f]*\d)[\dA-Fa-f]{6}|[Ff]{3}|[Ff]{6})(?![_/-]?[\p{L}\p{M}\p{N}]))(?=\p{Nd}*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
+  return /(^|[^\p{Script=Latin}\d&/#＃\\=])(?<!\]\()[#＃](?!(?:(?=[A-Fa-f]*\d)(?![A-Fa-f]{2}20\d\d)[\dA-Fa-f]{6}|[Ff]{3}|[Ff]{6})(?![_/-]?[\p{L}\p{M}\p{N}]))(?=\p{Nd}*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
 }
 
 const CODE = /```[\s\S]*?(?:```|$)|`[^`\n]*`/g

@@ -15,7 +15,7 @@ declare module '@tiptap/core' {
 
 const pluginKey = new PluginKey('slashSuggestion')
 /** As in "45 € /h" and "$45 /h". */
-const ENDS_WITH_PRICE = /(?:\p{Sc}|euros?)[\d.,\s]*\s$/iu
+const ENDS_WITH_PRICE = /(?:\p{Sc}|\beuros?)[\d.,\s]*\s$/iu
 
 export const slashSuggestion = Extension.create<unknown, SuggestionController<RunCommand>>({
   name: 'slashSuggestion',
@@ -33,9 +33,10 @@ export const slashSuggestion = Extension.create<unknown, SuggestionController<Ru
         allow({ state, range }) {
           const $from = state.doc.resolve(range.from)
           const inCode = $from.parent.type.spec.code || $from.nodeAfter?.marks.some(({ type }) => type.spec.code)
-          // One letter is a unit there, not the beginning of a command.
+          // One or two letters are a unit there, not the beginning of a command.
           const isUnit =
-            range.to - range.from <= 2 && ENDS_WITH_PRICE.test($from.parent.textBetween(0, $from.parentOffset))
+            /^\/\p{L}{1,2}$/u.test(state.doc.textBetween(range.from, range.to)) &&
+            ENDS_WITH_PRICE.test($from.parent.textBetween(0, $from.parentOffset))
           return !inCode && !isTextOnlyCell($from.node(-1)) && !isUnit
         },
         command({ editor, range, props: run }) {
