@@ -233,6 +233,9 @@ test.each([
   ['Remind me tonight at a quarter to eight to leave', 'leave.'],
   ['Remind me to leave tomorrow at 2 p.m.', 'leave.'],
   ['Remind me at 4 pm to pack for tomorrow', 'pack for tomorrow.'],
+  ['> The old\n> mill.\n\nRemind me at 5 pm about this', 'The old mill.'],
+  ['> The old mill\n\nRemind me at 5 pm to send it to Ben', 'send it to Ben: The old mill.'],
+  ['> The old mill\n\nRemind me at 5 pm to call Ben', 'call Ben.'],
 ])('the time is not part of what is asked then: %s', (question, action) => {
   expect(planTask(question, 'Europe/Berlin', NOW)?.action).toBe(action)
 })

@@ -1,4 +1,4 @@
-import { cutText } from '#shared/text/cut-text'
+import { cutText, shortenText } from '#shared/text/cut-text'
 import { anyOf } from './any-of'
 import {
   ANY_TIME,
@@ -98,6 +98,7 @@ type Read = (words: string) => When | null
 
 /** No time has more words. */
 const MAX_WORDS = 12
+const MAX_SELECTED_LENGTH = 300
 
 /** "Every Monday at 9 | sum up my notes", "call Anna | tomorrow at 9" */
 function split(text: string, isTimeLast: boolean, read: Read): Request | null {
@@ -133,6 +134,14 @@ function isClear({ when, what, isTimeLast = false }: Request, earlier: string): 
   return what !== '' && isOnlyWhat && isWholeTime && !SECOND_TIME.test(text)
 }
 
+/** "Remind me at 5 of this" can be about selected text, which stands in front as a quotation. */
+function nameSelected(what: string, text: string): string {
+  const selected = /^(?:>.*\n)+(?=\n)/.exec(text)?.[0].replace(/^>/gm, '').replace(/\s+/g, ' ').trim()
+  if (!selected || !/\b(?:this|that|it|these|those|them|him|her)\b/i.test(what)) return what
+  const named = shortenText(selected, MAX_SELECTED_LENGTH)
+  return /^(?:this|that|it|these|those)$/i.test(what.trim()) ? named : `${what}: ${named}`
+}
+
 /**
  * Understands what is plain, without a language model. A reminder at a wrong time is worse than a question, so it takes only
  * "Remind me WHEN to WHAT", "WHEN remind me to WHAT", "Remind me to WHAT WHEN" and, for what is done regularly, the same
@@ -148,7 +157,8 @@ export function planTask(request: string, timeZone: string, nowMs: number): Task
   const found = isReminder ? splitReminder(opening, after, read) : (split(text, false, read) ?? split(text, true, read))
   if (found === null || !isClear(found, earlier)) return null
   const isTask = !namesReminder(text) && found.when.event.includes('RRULE')
-  return isReminder || isTask ? { ...nameTask(found.what, isReminder), rule: found.when.event } : null
+  if (!isReminder && !isTask) return null
+  return { ...nameTask(nameSelected(found.what, text), isReminder), rule: found.when.event }
 }
 
 const REMINDER =
