@@ -3,10 +3,7 @@ import { agentArea } from './agent/area'
 import type { BackendArea } from './area'
 import { calendarArea } from './calendar/area'
 import { captionsArea } from './captions/area'
-import { channelsArea } from './channels/area'
-import { connectorsArea } from './connectors/area'
 import { contactsArea } from './contacts/area'
-import { crashServiceArea } from './crash-service/area'
 import { devicesArea } from './devices/area'
 import { favoritesArea } from './favorites/area'
 import { filesArea } from './files/area'
@@ -16,7 +13,6 @@ import { speechArea } from './speech/area'
 import { usageArea } from './usage/area'
 import { webArea } from './web/area'
 
-/** New accounts are seeded in this order. */
 export const AREAS: readonly BackendArea[] = [
   webArea,
   accountArea,
@@ -27,11 +23,8 @@ export const AREAS: readonly BackendArea[] = [
   contactsArea,
   usageArea,
   memoryArea,
-  channelsArea,
-  connectorsArea,
   calendarArea,
   agentArea,
   favoritesArea,
   devicesArea,
-  crashServiceArea,
 ]

@@ -1,7 +1,13 @@
 import { spawnSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 
-const COMMANDS = ['scripts/start.mjs', 'scripts/dev.mjs', 'scripts/app.mjs', 'out/backend/server.js']
+const COMMANDS = [
+  'scripts/start.mjs',
+  'scripts/dev.mjs',
+  'scripts/app.mjs',
+  'out/backend/server.js',
+  'out/fake-cloud/main.js',
+]
 
 test.each([
   { args: ['--dta=/notes'], says: /Unknown option '--dta'.* --/, commands: [...COMMANDS, 'out/tools/dictate.js'] },

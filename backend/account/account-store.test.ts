@@ -36,7 +36,6 @@ function createFolder(): string {
 function open(folder: string) {
   const store = createAccountStore({
     folder,
-    hasDeveloperTokens: false,
     createAccountData: (name) =>
       ({ notes: createRecord(), topics: [], words: [], user: { name } }) satisfies Data as never,
     seed() {},

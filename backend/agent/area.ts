@@ -8,9 +8,6 @@ import { addCatalogCalls } from './catalog-calls'
 import { addComposeCalls } from './compose-calls'
 import { createTaskRunner } from './run-due-tasks'
 import { addScheduleCalls } from './schedule-calls'
-import { generateChatMessages, generateChats, seedChats } from './seed-chats'
-import { generateSchedules, seedSchedules } from './seed-schedules'
-import { seedSkills } from './seed-skills'
 import { addSessionCalls } from './session-calls'
 import { addSkillCalls } from './skill-calls'
 import type { Chat } from './stored-chat'
@@ -36,17 +33,11 @@ export const agentArea: BackendArea = {
     addSkillCalls(services)
     addScheduleCalls(services.routes)
     return {
-      seed(account) {
-        seedChats(account)
-        seedSkills(account, services.files)
-        seedSchedules(account)
-      },
       tick: tasks.runDue,
       close() {
         tasks.close()
         return runs.close()
       },
-      generators: { chats: generateChats, chatMessages: generateChatMessages, schedules: generateSchedules },
     }
   },
 }

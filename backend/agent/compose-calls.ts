@@ -7,7 +7,6 @@ import type { LanguageModel } from '../model/language-model'
 import { toModelFailure } from '../model/model-failure'
 import { writeText } from '../model/write-text'
 import { asksForTask } from './asks-for-task'
-import { type ComposeAnswer, composeAnswer } from './compose-answer'
 import { nameDay } from './describe-rule'
 import { fitTexts } from './fit-texts'
 import { readSkillRequest } from './make-skill'
@@ -23,6 +22,11 @@ const BOLD = /(?<![\w*])\*\*(?=\S)(.+?)(?<=\S)\*\*(?![\w*])/g
 
 /** "Add a reminder to bring a pen" is about the selected text. */
 const ADDS = /^\W*(?:please |(?:can|could) you )*add\b/i
+
+interface ComposeAnswer {
+  readonly reply: string
+  readonly apply: 'paste' | 'card'
+}
 
 type Services = Pick<BackendServices, 'routes' | 'model' | 'store' | 'searchNotesOf' | 'fileReader'>
 
@@ -51,11 +55,6 @@ export function addComposeCalls(services: Services): void {
 
     async function write(): Promise<ComposeAnswer | null> {
       const { model } = services
-      if (model === null) {
-        const answer = composeAnswer(instruction, selectedText, Object.values(account.data.notes))
-        if (answer?.tool !== undefined) events.send('status', { tool: answer.tool })
-        return answer
-      }
       if (instruction.trim() === '') return null
       const isRewrite = selectedText.trim() !== ''
       // Only a chat can do these. An answer would promise them, and nothing would follow.

@@ -7,7 +7,6 @@ import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import { deleteFromEvent, editEvent } from './edit-series'
 import { listCalendar } from './list-days'
-import { findPlaces } from './places'
 import { createStoredEvent, type EventDetails, occursOn, type StoredEvent, startDayOf } from './stored-event'
 
 const MAX_LISTED_DAYS = 366
@@ -26,8 +25,6 @@ export function addEventCalls({ routes, sockets }: BackendServices): void {
     const zone = headers['x-timezone']?.toString()
     return { days: listCalendar(account, { from: startDate, to: addDays(endDate, 1) }, zone) }
   })
-
-  routes.read(api.searchPlaces, ({ body }) => ({ places: findPlaces(body.keyword) }))
 
   routes.answer(api.addCalendarEvent, ({ account, body }) => {
     const fields = { eventId: createId(), time: timeOf(body), recurrenceRule: body.recurrenceRule ?? '' }

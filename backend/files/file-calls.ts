@@ -1,16 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { API_CODE } from '#shared/backend-api/codes'
 import { getFileUrls, uploadFile } from '#shared/backend-api/files'
 import type { BackendServices } from '../area'
 import type { CallRoutes } from '../http/call-routes'
-import { ApiRefusal } from '../http/refusals'
 
 export function addFileCalls(routes: CallRoutes, { files }: Pick<BackendServices, 'files'>): void {
   routes.answer(uploadFile, ({ account, form, file }) => {
     const fileId = form.fileId ?? randomUUID().replaceAll('-', '')
     if (account.data.files[fileId] === undefined) {
-      const use = files.storageUseOf(account)
-      if (!files.hasRoom(use, file)) throw new ApiRefusal(API_CODE.storageFull, 'The storage is full', use)
       files.keep(account, fileId, form.type, file)
     } else {
       files.noteUse(account, fileId)

@@ -3,7 +3,6 @@ import * as api from '#shared/backend-api/memory'
 import { matchesQuery } from '#shared/text/fold-text'
 import type { BackendArea } from '../area'
 import { ApiRefusal, requireText } from '../http/refusals'
-import { seedId } from '../notes/seed/seed-id'
 
 declare module '../account/account-data' {
   interface AccountData {
@@ -11,14 +10,6 @@ declare module '../account/account-data' {
     memories: api.AgentMemory[]
   }
 }
-
-const DAY_MS = 86_400_000
-
-const SAMPLE_MEMORIES = [
-  'Writes about the tide mill and its keepers.',
-  'Prefers short answers, with the sources at the end.',
-  'Plans the museum’s night opening together with Anouk de Wit.',
-]
 
 export const memoryArea: BackendArea = {
   emptyData: () => ({ memories: [] }),
@@ -49,14 +40,6 @@ export const memoryArea: BackendArea = {
       account.data.memories = []
     })
 
-    return {
-      seed({ data }) {
-        data.memories = SAMPLE_MEMORIES.map((content, index) => ({
-          id: seedId(content),
-          content,
-          createTime: new Date(Date.now() - (index + 1) * 9 * DAY_MS).toISOString(),
-        }))
-      },
-    }
+    return undefined
   },
 }

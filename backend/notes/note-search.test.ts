@@ -16,7 +16,6 @@ let { store, findNotes } = open()
 function open() {
   const opened = createAccountStore({
     folder,
-    hasDeveloperTokens: false,
     createAccountData: () => ({ notes: createRecord(), files: { key: { name: 'Übergabe.pdf' } } }) as never,
     seed() {},
   })
