@@ -9,7 +9,7 @@ import { registerAppSchemes } from './app/app-protocol'
 import { createAppLifecycle } from './app/lifecycle'
 import { extractTransientNetworkErrorCode, installProcessErrorHandlers } from './app/process-errors'
 import { registerDesktopProtocolClient } from './app/protocol-client'
-import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
+import { configureDesktopStoragePaths, moveAppData, resolveDesktopStoragePaths } from './app/storage-paths'
 import { initMainProcessSentry, isMainProcessSentryActive } from './diagnostics/crash-reporting'
 import { desktopReporter as reporter } from './diagnostics/desktop-reporter'
 import { flushMainLog, initMainLogger, logMain as log } from './diagnostics/logger'
@@ -24,6 +24,7 @@ import { watchWindowState } from './windows/window-state'
 import type { Windows } from './windows/wire-windows'
 
 const settings = readRunSettings(app.isPackaged)
+if (settings.appDataRoot !== undefined) moveAppData(app, settings.appDataRoot)
 let windows: Windows | null = null
 
 const navigation = createDesktopNavigation({

@@ -62,7 +62,13 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     },
   })
   options.onWindows(windows)
-  const auth = wireAuth(core, { windows, locale: preferences.locale, webOrigin, cellId: backendCell.cellId })
+  const auth = wireAuth(core, {
+    windows,
+    locale: preferences.locale,
+    webOrigin,
+    cellId: backendCell.cellId,
+    usesKeychain: settings.appDataRoot === undefined,
+  })
   // They name the user's events and chats, and the next user would find them in the system's list.
   auth.onTokenMutation(windows.closeNotifications)
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })

@@ -20,11 +20,18 @@ export function resolveDesktopStoragePaths(options: {
   return { userData, sessionData: path.join(userData, sessionDataDirName) }
 }
 
+/** Gives this run a profile of its own. Call it before anything reads a path. */
+export function moveAppData(app: Pick<App, 'setPath'>, folder: string): void {
+  // Electron refuses a folder that does not exist.
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  app.setPath('appData', folder)
+}
+
 export function configureDesktopStoragePaths(
   app: Pick<App, 'getPath' | 'setPath' | 'isPackaged'>,
 ): DesktopStoragePaths {
   const paths = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
-  // Electron refuses a folder that does not exist. Only its owner may read the user's words and recordings.
+  // Only its owner may read the user's words and recordings.
   mkdirSync(paths.sessionData, { recursive: true, mode: 0o700 })
   chmodSync(paths.userData, 0o700)
   app.setPath('userData', paths.userData)

@@ -14,6 +14,8 @@ export interface AuthOptions {
   /** The web application beside the backend, which signs people in for the desktop. */
   readonly webOrigin: string | null
   readonly cellId: string
+  /** The system has one keychain for all profiles. Another one than the user's must not replace the token in it. */
+  readonly usesKeychain: boolean
 }
 
 export interface Auth {
@@ -28,7 +30,8 @@ export interface Auth {
   preloadToken(): void
 }
 
-export function wireAuth({ userData, log, ipc }: Core, { windows, locale, webOrigin, cellId }: AuthOptions): Auth {
+export function wireAuth({ userData, log, ipc }: Core, options: AuthOptions): Auth {
+  const { windows, locale, webOrigin, cellId, usesKeychain } = options
   const invalidators: (() => void)[] = []
   const clearHooks: ((token: string) => Promise<void>)[] = []
   let authChanges = 0
@@ -52,11 +55,13 @@ export function wireAuth({ userData, log, ipc }: Core, { windows, locale, webOri
     directory: userData,
     log,
     safeStorage,
-    loadKeychain: createKeychainLoader({
-      service: desktopIdentity.keychainService,
-      account: desktopIdentity.keychainAccount,
-      log,
-    }),
+    loadKeychain: usesKeychain
+      ? createKeychainLoader({
+          service: desktopIdentity.keychainService,
+          account: desktopIdentity.keychainAccount,
+          log,
+        })
+      : async () => null,
     aroundTokenMutation: changeAuth,
   })
   registerAuthIpcHandlers({

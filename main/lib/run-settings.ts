@@ -19,6 +19,8 @@ export interface RunSettings {
   readonly baseUrl: string
   /** Replaces the address of the backend, for core and pages alike. */
   readonly apiBaseUrl: string | undefined
+  /** Replaces the system's folder for the data of applications. */
+  readonly appDataRoot: string | undefined
   readonly printBootProfile: boolean
   /** The exit code at which whoever started the application starts it again. */
   readonly restartCode: number | undefined
@@ -33,6 +35,7 @@ export function readRunSettings(isPackaged: boolean, env: NodeJS.ProcessEnv = pr
     platform: { os: runOs, nativeOs, osVersion, isPackaged },
     baseUrl: isPackaged ? APP_PROTOCOL_ORIGIN : env.TESSALOOM_PAGE_URL || 'http://127.0.0.1:3000',
     apiBaseUrl: isPackaged ? undefined : env.TESSALOOM_API_URL || undefined,
+    appDataRoot: isPackaged ? undefined : env.TESSALOOM_APP_DATA || undefined,
     printBootProfile: Boolean(env.TESSALOOM_BOOT_PROFILE),
     restartCode: isPackaged ? undefined : Number(env.TESSALOOM_RESTART_CODE) || undefined,
   }
