@@ -9,7 +9,7 @@ import type { NotificationNavigateTarget } from '#shared/ipc/notification-target
 import type { IpcReply } from '#shared/ipc/reply'
 import type { TrayAction } from '#shared/ipc/tray'
 import type { WindowState } from '#shared/ipc/window-state'
-import { invoke, listen, send, sendSync } from './core'
+import { invoke, listen, readAtStart, send } from './core'
 import { createDeepLinks } from './deep-links'
 import { holdPushes } from './held-pushes'
 import { confirmLeaveRequests, onLeaveRequest } from './leave-requests'
@@ -28,10 +28,10 @@ function readOs(): DesktopEnv['os'] {
 }
 
 // These reads need no fallback: the core registers them before it opens any window.
-const backendCell = sendSync(platformChannels.backendEnv.getSync) as DesktopEnv['backendCell']
-const labsFeatures = sendSync(platformChannels.labsFeatures.getSync) as LabsSnapshot
-const material = sendSync(platformChannels.glass.getMaterialSync) ?? 'css'
-let windowState: WindowState = sendSync(platformChannels.notification.getWindowStateSync) ?? {
+const backendCell = readAtStart(platformChannels.backendEnv.getSync) as DesktopEnv['backendCell']
+const labsFeatures = readAtStart(platformChannels.labsFeatures.getSync) as LabsSnapshot
+const material = readAtStart(platformChannels.glass.getMaterialSync) ?? 'css'
+let windowState: WindowState = readAtStart(platformChannels.notification.getWindowStateSync) ?? {
   visible: false,
   focused: false,
 }
@@ -113,7 +113,7 @@ const bridge = {
   auth: createNamespace('auth'),
   contentWindows: {
     ...createNamespace('contentWindows', ['request', 'inputOpen']),
-    initial: sendSync(contentWindows.getSync) ?? { windowId: '', target: null, locations: [] },
+    initial: readAtStart(contentWindows.getSync) ?? { windowId: '', target: null, locations: [] },
     onRequest: onLeaveRequest,
     input: {
       regions: (lists: unknown) => send(contentWindows.inputRegions, lists),
@@ -137,7 +137,7 @@ const bridge = {
   oauthLoopback: createNamespace('oauthLoopback'),
   locale: {
     ...createNamespace('locale'),
-    initial: sendSync(platformChannels.locale.getSync) as DesktopBridge['locale']['initial'],
+    initial: readAtStart(platformChannels.locale.getSync) as DesktopBridge['locale']['initial'],
   },
   recordingCapture: createNamespace('recordingCapture'),
   ...(isMac && { permission: createNamespace('permission') }),

@@ -5,8 +5,8 @@ import { createRequire } from 'node:module'
 await import('../../scripts/app.mjs')
 const { ipcMain } = createRequire(import.meta.url)('electron')
 
-// The bridge's last question while it starts.
-ipcMain.once('platform:locale:getSync', ({ sender }) => {
+// The bridge's question while it starts.
+ipcMain.once('platform:start-reads', ({ sender }) => {
   setImmediate(() => sender.send('platform:deepLink:navigate', '/auth?early=1', 'request-1'))
 })
 ipcMain.on('platform:deepLink:navigateResult', (_, receipt) => process.stdout.write(`${JSON.stringify(receipt)}\n`))

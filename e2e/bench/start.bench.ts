@@ -11,6 +11,7 @@ import { startBackend } from '../lib/backend'
 import { createBenchFolders } from '../lib/user-data'
 
 const STARTS = 7
+const SIGNED_IN_PAIRS = 10
 const REQUESTS = 1000
 const SETTLE_MS = 2000
 
@@ -115,32 +116,49 @@ async function measureRequestMs(port: number): Promise<number> {
 }
 
 /** From the start of a returning user to the mounted workspace, by the page's own clock. */
-async function measureSignedInStartMs(): Promise<number> {
+async function startSignedIn(configFolder: string, env: NodeJS.ProcessEnv): Promise<number> {
+  const startedAt = Date.now()
+  const application = await startApplication({ configFolder, env })
+  try {
+    const page = await application.findPage(/^\/(ai|boards)/)
+    const mountedAt = await page.waitForFunction(() => {
+      const [mark] = performance.getEntriesByName('workspace:mounted')
+      return mark && performance.timeOrigin + mark.startTime
+    })
+    const startMs = Number(await mountedAt.jsonValue()) - startedAt
+    await application.quit()
+    return startMs
+  } finally {
+    await application.dispose({ keepFolder: true })
+  }
+}
+
+/**
+ * Alternates with a blank page, since a machine's speed changes within minutes. The browser keeps compiled code in its
+ * cache, which all of a user's applications share: here, each of the two has its own.
+ */
+async function measureSignedInStart(blank: readonly string[]): Promise<{ ratio: number; startMs: number }> {
   const backend = await startBackend()
   const { configFolder } = await createBenchFolders('ida', 'on')
-  const times: number[] = []
+  const cacheOf = (name: string) => ({ XDG_CACHE_HOME: path.join(configFolder, 'caches', name) })
+  const pairs: { startMs: number; ratio: number }[] = []
   try {
-    for (let index = 0; index <= STARTS; index += 1) {
-      const startedAt = Date.now()
-      const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
-      try {
-        const page = await application.findPage(/^\/(ai|boards)/)
-        const mountedAt = await page.waitForFunction(() => {
-          const [mark] = performance.getEntriesByName('workspace:mounted')
-          return mark && performance.timeOrigin + mark.startTime
-        })
-        times.push(Number(await mountedAt.jsonValue()) - startedAt)
-        await application.quit()
-      } finally {
-        await application.dispose({ keepFolder: true })
-      }
+    for (let index = 0; index <= SIGNED_IN_PAIRS; index += 1) {
+      const run = await start(blank, cacheOf('blank'))
+      await end(run)
+      const startMs = await startSignedIn(configFolder, {
+        TESSALOOM_API_URL: backend.apiUrl,
+        ...cacheOf('application'),
+      })
+      pairs.push({ startMs, ratio: startMs / run.startMs })
     }
   } finally {
     await backend.dispose()
     await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
   }
-  // The first start only fills the profile.
-  return median(times.slice(1))
+  // The first pair only fills the caches.
+  const measured = pairs.slice(1)
+  return { ratio: median(measured.map(({ ratio }) => ratio)), startMs: median(measured.map(({ startMs }) => startMs)) }
 }
 
 interface ApplicationMeasurement {
@@ -153,9 +171,8 @@ interface ApplicationMeasurement {
 }
 
 /** Compares the application with a blank page in the same runtime, alternating between them. */
-async function measureApplication(root: string): Promise<ApplicationMeasurement> {
+async function measureApplication(root: string, blank: readonly string[]): Promise<ApplicationMeasurement> {
   const application = [path.join(root, 'scripts/app.mjs')]
-  const blank = ['--require', path.join(root, 'out/host/hook.cjs'), path.join(root, 'e2e/bench/blank-application.cjs')]
   const times: Record<'application' | 'blank', number[]> = { application: [], blank: [] }
   const memory: Record<'application' | 'blank', number> = { application: 0, blank: 0 }
   for (let index = 0; index < STARTS; index += 1) {
@@ -189,9 +206,10 @@ async function measureApplication(root: string): Promise<ApplicationMeasurement>
 }
 
 export async function measure(): Promise<BenchRow[]> {
-  const result = await measureApplication(process.cwd())
-  const signedInMs = await measureSignedInStartMs()
-  const blankMs = result.startMs / result.startRatio
+  const root = process.cwd()
+  const blank = ['--require', path.join(root, 'out/host/hook.cjs'), path.join(root, 'e2e/bench/blank-application.cjs')]
+  const result = await measureApplication(root, blank)
+  const signedIn = await measureSignedInStart(blank)
   return [
     {
       what: 'start to first frame, against a blank page',
@@ -200,7 +218,7 @@ export async function measure(): Promise<BenchRow[]> {
     },
     {
       what: 'signed-in start to the workspace frame, against a blank page',
-      value: `${(signedInMs / blankMs).toFixed(2)} x (${signedInMs.toFixed(0)} ms)`,
+      value: `${signedIn.ratio.toFixed(2)} x (${signedIn.startMs.toFixed(0)} ms)`,
       aim: 'under 1.5 x',
     },
     {

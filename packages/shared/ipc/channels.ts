@@ -2,6 +2,9 @@ import { type ChannelKind, type ChannelNames, nameChannels } from './channel-kin
 import { desktopDiagnosticsKinds } from './diagnostics-channels'
 import { recordingVaultKinds, recordingVaultMediaKinds, recordingVaultPortsKinds } from './recording-vault-channels'
 
+/** Brings all that a page reads while it starts, by channel: the page blocks once instead of for each of them. */
+export const START_READS_CHANNEL = 'platform:start-reads'
+
 /** Every channel between pages and core, by group and operation, with its kind. Nobody else spells a channel name. */
 export const channelKinds = {
   recordingVault: { ...recordingVaultKinds, ...recordingVaultMediaKinds },

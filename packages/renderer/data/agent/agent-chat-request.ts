@@ -1,5 +1,6 @@
 import type { editAgentMessage, streamAgentChat } from '#shared/backend-api/agent-chat'
 import type { CallBody } from '#shared/backend-api/call'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import type { SessionScope } from './agent-query-keys'
 
 export type AgentChatRequest = CallBody<typeof streamAgentChat>
@@ -59,7 +60,7 @@ export function buildAgentChatRequest(
     ...(input.queryId && { query_id: input.queryId }),
     type: 'agent',
     channel: 'app',
-    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    timezone: deviceTimeZone(),
     time: formatWallClock(now),
     ...(sessionId !== undefined && { session_id: sessionId }),
     ...(context.scene === 'note' && { note_id: context.noteId }),
