@@ -69,12 +69,13 @@ test.each([
     '2024-10-27T00:45Z',
   ],
   [
-    'that ends after the repeated hour keeps its length',
+    'that ends after the repeated hour keeps its end',
     '2024-10-26T00:30Z',
     '2024-10-26T01:30Z',
     '2024-10-27T00:30Z',
-    '2024-10-27T01:30Z',
+    '2024-10-27T02:30Z',
   ],
+  ['over night keeps its end', '2024-03-29T22:00Z', '2024-03-30T06:00Z', '2024-03-30T22:00Z', '2024-03-31T05:00Z'],
 ])('across a change of the clocks, an event %s', (_, start, end, ...expected) => {
   const moved = shiftSpanByZonedDays({ start: Date.parse(start), end: Date.parse(end) }, 1, 'Europe/Berlin')
   expect([moved.start, moved.end]).toEqual(expected.map(Date.parse))

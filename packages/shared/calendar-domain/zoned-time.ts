@@ -95,12 +95,20 @@ function shiftByZonedDays(atMs: number, days: number, timeZone: string | undefin
   return zonedInstant(addDays(zonedDayOf(atMs, timeZone), days), zonedTimeOfDay(atMs, timeZone), timeZone)
 }
 
-/** Moves a span by whole days. As in iCalendar, it keeps its exact duration when the clocks change within it. */
-export function shiftSpanByZonedDays(
-  span: { readonly start: number; readonly end: number },
-  days: number,
-  timeZone: string | undefined,
-): { start: number; end: number } {
-  const start = shiftByZonedDays(span.start, days, timeZone)
-  return { start, end: start + (span.end - span.start) }
+interface Span {
+  readonly start: number
+  readonly end: number
+}
+
+/**
+ * Start and end keep their time of day, also when the clocks change between them. Only an end that would not lie after
+ * its start is placed by the length instead.
+ */
+export function moveSpan({ start, end }: Span, move: (atMs: number) => number): Span {
+  const [movedStart, movedEnd] = [move(start), move(end)]
+  return { start: movedStart, end: movedEnd > movedStart ? movedEnd : movedStart + (end - start) }
+}
+
+export function shiftSpanByZonedDays(span: Span, days: number, timeZone: string | undefined): Span {
+  return moveSpan(span, (atMs) => shiftByZonedDays(atMs, days, timeZone))
 }

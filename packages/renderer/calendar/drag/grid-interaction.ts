@@ -7,6 +7,7 @@ import {
   localInstant,
   localMinuteOf,
 } from '#shared/calendar-domain/day'
+import { moveSpan } from '#shared/calendar-domain/zoned-time'
 import { clamp } from '#shared/geometry/clamp'
 import { type FormTime, MIN_DURATION_MIN } from '../editor/editor-form'
 import type { CalendarEvent, CalendarEventSchedule } from '../model/calendar-event'
@@ -136,8 +137,9 @@ export function dragToSchedule(drag: EventDrag): CalendarEventSchedule | null {
   if (days === 0 && minutes === 0) return null
   if (schedule.kind === 'allDay') return shiftScheduleByDays(schedule, days)
 
-  const { startUtc, endUtc } = schedule
-  const start = localInstant(localDayOf(startUtc), localMinuteOf(startUtc) + days * DAY_MINUTES + minutes)
-  const end = start + (Date.parse(endUtc) - Date.parse(startUtc))
+  const shift = days * DAY_MINUTES + minutes
+  const { start, end } = moveSpan({ start: Date.parse(schedule.startUtc), end: Date.parse(schedule.endUtc) }, (atMs) =>
+    localInstant(localDayOf(atMs), localMinuteOf(atMs) + shift),
+  )
   return { ...schedule, startUtc: new Date(start).toISOString(), endUtc: new Date(end).toISOString() }
 }

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { setCurrentLocale } from '#renderer/messages/current-locale'
 import { allDay, event, MONDAY, timed } from '../events.fixture'
 import {
   buildEventDraftFromForm,
@@ -15,7 +16,7 @@ import {
   setDraftStartTime,
   toggleDraftAllDay,
 } from './form-changes'
-import { buildTimeOptions, parseTypedEnd, parseTypedStart, parseTypedTime } from './time-options'
+import { buildTimeOptions, parseTypedEnd, parseTypedStart } from './time-options'
 
 const form = (startMin: number, endMin: number) => createEditorForm({ day: MONDAY, startMin, endMin })
 
@@ -108,69 +109,44 @@ test('a rule follows its event to another day without counting as changed; a for
   expect(buildEventDraftFromForm(foreign)).not.toHaveProperty('recurrenceRule')
 })
 
-test('typed times', () => {
-  const expected = {
-    9: 540,
-    '930 (+1)': 570,
-    '９：３０': 570,
-    123: 83,
-    '2:30\u202fPM': 870,
-    '12am': 0,
-    '下午2:30': 870,
-    '14.30 Uhr': 870,
-    '14 Uhr': 840,
-    '14h30': 870,
-    '9 heures': 540,
-    '9 horas 30': 570,
-    '16:30 horas': 990,
-    '16 hrs.': 960,
-    '2:30 p. m.': 870,
-    午後2時半: 870,
-    '14时30分': 870,
-    晚上12点: 0,
-    晚上一点: 60,
-    早上8点整: 480,
-    中午11点半: 690,
-    下午两点钟: 840,
-    晚上七点一刻: 1155,
-    二十三点零五分: 1385,
-    十点四十: 640,
-    夜8時: 1200,
-    晚7点半: 1170,
-    'halb 9': 510,
-    'halb 1 Uhr': 750,
-    midi: 720,
-    Mitternacht: 0,
-    '14 mins': null,
-    '24:00': null,
-    25: null,
-    '12:60': null,
-  }
-  expect(Object.fromEntries(Object.keys(expected).map((text) => [text, parseTypedTime(text, false)]))).toEqual(expected)
-  expect(parseTypedTime('24:00', true)).toBe(1440)
-})
-
 test.each([
-  ['9', 1260],
-  ['8:30', 1230],
-  ['12', 1440],
-  ['7', 420],
-  ['9 AM', 540],
-  ['09:00', 540],
-])('after a start at 7:30 PM, “%s” ends at minute %i', (typed, minute) => {
-  expect(parseTypedEnd(typed, 1170)).toBe(minute)
-})
-
-test('a start at “2” is in the afternoon, and one at “02:00”, “2 AM” or “7” is not', () => {
-  const starts = ['2', '2:30', '02:00', '2 AM', '7'].map((typed) => parseTypedStart(typed, 540))
-  expect(starts).toEqual([840, 870, 120, 120, 420])
-})
-
-test('in place of 5 PM, “5:30” and “7” are in the afternoon, and “05:30”, “7 AM” or “9” are not', () => {
-  const starts = ['5:30', '7', '05:30', '7 AM', '9'].map((typed) => parseTypedStart(typed, 1020))
-  expect(starts).toEqual([1050, 1140, 330, 420, 540])
-  expect(['5:30', '6', '8'].map((typed) => parseTypedStart(typed, 780))).toEqual([1050, 1080, 480])
-})
+  ['en', '9', 540, 1260],
+  ['en', '930 (+1)', 570, 1290],
+  ['en', '９：３０', 570, 1290],
+  ['en', '9.30', 570, 1290],
+  ['en', '123', 83, 83],
+  ['en', '2', 840, 120],
+  ['en', '6', 1080, 360],
+  ['en', '7', 420, 420],
+  ['en', '2:30', 150, 150],
+  ['en', '8', 480, 1200],
+  ['en', '12', 720, 1440],
+  ['en', '14:30', 870, 870],
+  ['en', '9 AM', 540, 540],
+  ['en', '2:30\u202fPM', 870, 870],
+  ['en', '12am', 0, 0],
+  ['en', '0:30', 30, 30],
+  ['en', '24:00', null, 1440],
+  ['en', '13 pm', null, null],
+  ['en', '25', null, null],
+  ['en', '12:60', null, null],
+  ['en', '14 mins', null, null],
+  ['en', 'noon', null, null],
+  ['en', '下午2:30', null, null],
+  ['zh-TW', '下午2:30', 870, 870],
+  ['zh-TW', '凌晨12:05', 5, 5],
+  ['zh-TW', '下午', null, null],
+  ['de', '2', 120, 120],
+  ['de', '9', 540, 540],
+  ['de', '14:30', 870, 870],
+] as const)(
+  'in %s, “%s” is a start at minute %j, and at %j the end of what starts at 7:30 PM',
+  (locale, typed, start, end) => {
+    onTestFinished(() => setCurrentLocale('en'))
+    setCurrentLocale(locale)
+    expect([parseTypedStart(typed), parseTypedEnd(typed, 1170)]).toEqual([start, end])
+  },
+)
 
 test('the list of ends runs from the start to the same time on the next day', () => {
   const ends = buildTimeOptions(665, 600)

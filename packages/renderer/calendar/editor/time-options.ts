@@ -1,11 +1,8 @@
-import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
 import { durationText, minuteText } from '../time-texts'
 
 const STEP_MIN = 30
 const MAX_DISTANCE_MIN = 15
-/** Who moves a start mostly moves it by less. */
-const NEAR_MIN = 3 * 60
 export const NEXT_DAY_SUFFIX = ' (+1)'
 
 export interface TimeOption {
@@ -14,87 +11,52 @@ export interface TimeOption {
   readonly selected: boolean
 }
 
-/** The first of the twelve hours that a part of the day can mean: “晚上” goes on after midnight. */
-const FIRST_HOURS: Readonly<Record<string, number>> = {
-  a: 0,
-  上午: 0,
-  早上: 0,
-  早晨: 0,
-  早: 0,
-  清晨: 0,
-  凌晨: 0,
-  午前: 0,
-  朝: 0,
-  中午: 10,
-  p: 12,
-  下午: 12,
-  午後: 12,
-  夕方: 15,
-  傍晚: 16,
-  晚上: 17,
-  晚: 17,
-  夜: 17,
-}
-const TYPED_TIME = new RegExp(
-  [
-    `^(${Object.keys(FIRST_HOURS).join('|')})?`,
-    String.raw`\s*(\d{1,2})`,
-    String.raw`(?:\s*(?:uhr|heures?|horas?|[:.,h时時點点])\s*(\d{1,2}|半|[13]刻)?|(\d\d))?`,
-    String.raw`\s*(?:uhr|h(?:eure|ora|r)?s?\.?|[分钟鐘整])?\s*(?:([ap])\.?\s?m?\.?)?$`,
-  ].join(''),
-  'i',
-)
-const QUARTERS: Readonly<Record<string, number>> = { '1刻': 15, 半: 30, '3刻': 45 }
+const HALF_DAY_MIN = DAY_MINUTES / 2
+const TYPED_TIME = /^(\d{1,2})(?:[:.](\d{1,2})|(\d\d))?\s*(?:(a|p)m)?$/i
 
-/** Writes “十二” as 12, and “两” as 2. */
-function writeDigits(text: string): string {
-  return text
-    .replace(/[两兩]/g, '二')
-    .replace(/([二三四五]?)十([一二三四五六七八九]?)/g, (_, tens, ones) => `${tens || '一'}${ones || '零'}`)
-    .replace(/[零一二三四五六七八九]/g, (numeral) => String('零一二三四五六七八九'.indexOf(numeral)))
-}
-
-const NOON = /^(?:noon|midday|mittags?|midi|mediod[ií]a|meio-dia|正午)$/i
-const MIDNIGHT = /^(?:midnight|mitternachts?|minuit|medianoche|meia-noite|午夜)$/i
-
-/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "下午三点半", "midi". */
-export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
-  const text = writeDigits(typed.normalize('NFKC'))
+/** Full-width digits and the narrow spaces of shown times read like typed ones. */
+const clean = (typed: string) =>
+  typed
+    .normalize('NFKC')
     .trim()
     .replace(/\s*\(\+1\)$/, '')
-    .replace(/^halb (\d+)/i, (_, hour) => `${Number(hour) - 1 || 12}:30`)
-  if (NOON.test(text)) return DAY_MINUTES / 2
-  if (MIDNIGHT.test(text)) return allowEndOfDay ? DAY_MINUTES : 0
+
+const hasTwelveHours = () => !minuteText(13 * 60).includes('13')
+
+/** Reads "9", "930" and "9:30", with "am" or "pm", too, and whatever the field itself shows, such as "下午2:30". */
+export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
+  const text = clean(typed)
   const match = TYPED_TIME.exec(text)
-  if (match === null) return null
-  const [, period, hours, afterSign, afterHours, letter] = match
-  const [hour, minute] = [Number(hours), QUARTERS[afterSign ?? ''] ?? Number(afterSign ?? afterHours ?? 0)]
-  if (allowEndOfDay && hour === 24 && minute === 0) return DAY_MINUTES
-  if (hour > 23 || minute > 59) return null
-  const first = FIRST_HOURS[(period ?? letter ?? '').toLowerCase()]
-  if (first === undefined || hour > 12) return hour * 60 + minute
-  return ((first + ((hour + 24 - first) % 12)) % 24) * 60 + minute
+  if (match === null) return findShownTime(text)
+  const [, hours, afterSign, afterHours, half] = match
+  const [hour, minute] = [Number(hours), Number(afterSign ?? afterHours ?? 0)]
+  if (allowEndOfDay && hour === 24 && minute === 0 && half === undefined) return DAY_MINUTES
+  if (hour > (half === undefined ? 23 : 12) || minute > 59) return null
+  if (half === undefined) return hour * 60 + minute
+  return (hour % 12) * 60 + minute + (half.toLowerCase() === 'p' ? HALF_DAY_MIN : 0)
 }
 
-/** In English, “2” can mean 2 AM and 2 PM. “02” cannot. */
-const leavesHalfOpen = (typed: string) => getCurrentLocale() === 'en' && /^\s*[1-9][\d:.\s]*$/.test(typed)
+function findShownTime(text: string): number | null {
+  const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(text) ?? []
+  if (hour === undefined) return null
+  const inHalfDay = (Number(hour) % 12) * 60 + Number(minute)
+  return [inHalfDay, inHalfDay + HALF_DAY_MIN].find((value) => clean(minuteText(value)) === text) ?? null
+}
 
-/** In English, “2” as a start means 2 PM, and “5:30” in place of 1 PM means 5:30 PM. */
-export function parseTypedStart(typed: string, last: number | null): number | null {
+/** On a clock with twelve hours, a start at "2" is in the afternoon. */
+export function parseTypedStart(typed: string): number | null {
   const minute = parseTypedTime(typed, false)
-  if (minute === null || minute >= DAY_MINUTES / 2 || !leavesHalfOpen(typed)) return minute
-  const halfDayLater = minute + DAY_MINUTES / 2
-  const isNear = last !== null && Math.abs(halfDayLater - last) <= NEAR_MIN
-  const firstMorningHour = last !== null && last >= DAY_MINUTES / 2 ? 7 : 5
-  return minute < firstMorningHour * 60 || isNear ? halfDayLater : minute
+  return minute !== null && /^[1-6]$/.test(clean(typed)) && hasTwelveHours() ? minute + HALF_DAY_MIN : minute
 }
 
-/** In English, “9” as the end of what starts at 7:30 PM means 9 PM. */
+/** On a clock with twelve hours, an end without "am" or "pm" is the next such time after the start. */
 export function parseTypedEnd(typed: string, startMin: number | undefined): number | null {
   const minute = parseTypedTime(typed, true)
-  if (minute === null || startMin === undefined || minute > startMin || !leavesHalfOpen(typed)) return minute
-  const halfDayLater = minute + DAY_MINUTES / 2
-  return halfDayLater > startMin && halfDayLater <= DAY_MINUTES ? halfDayLater : minute
+  const isOpen = /^[\d:.]+$/.test(clean(typed)) && hasTwelveHours()
+  if (!isOpen || minute === null || minute < 60 || minute >= 13 * 60 || startMin === undefined) return minute
+  const onClock = minute % HALF_DAY_MIN
+  const end = onClock + HALF_DAY_MIN * (Math.floor((startMin - onClock) / HALF_DAY_MIN) + 1)
+  return end > DAY_MINUTES ? end - DAY_MINUTES : end
 }
 
 /** Half hours. With a start, the list offers ends: the rest of that day, then the next one up to the same time. */

@@ -1,7 +1,6 @@
 import type { Off } from '#shared/state/disposables'
 
 const LAYERS = '[role="menu"], [role="listbox"], [role="dialog"], [role="alertdialog"]'
-const TOGGLES = 'input[type="checkbox"], [role="checkbox"], [role="switch"], [aria-pressed], button[aria-expanded]'
 /** Within these a second press makes a double click. */
 const DOUBLE_CLICK_MS = 500
 const DOUBLE_CLICK_PX = 6
@@ -13,20 +12,15 @@ interface Press extends Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 't
   readonly layer: WeakRef<Element> | null
   readonly control: WeakRef<Element> | null
   readonly name: string | undefined
-  readonly isToggle: boolean
 }
 
 const holdWeakly = (element: Element | null) => (element ? new WeakRef(element) : null)
 const nameOf = (control: Element | null) => control?.ariaLabel ?? control?.textContent
 
-function isToggle(pressed: Element | null): boolean {
-  return pressed?.closest(TOGGLES) != null || pressed?.closest('label')?.control?.matches(TOGGLES) === true
-}
-
 /**
  * Many people click everything twice. When the first press has closed a menu or a dialog, or opened one where they
- * press, or its button has made way for another one, the second would reach something that they have not aimed at. On a
- * checkbox, a switch or a menu's button it would undo the first. Nothing on the page hears of it.
+ * press, or its button has made way for another one, the second would reach something that they have not aimed at.
+ * Nothing on the page hears of it.
  */
 export function installDoubleClickGuard(target: Window = window): Off {
   const listening = new AbortController()
@@ -51,7 +45,7 @@ export function installDoubleClickGuard(target: Window = window): Off {
     const isElsewhere = layer !== (first?.layer ? first.layer.deref() : null)
     const control = pressed?.closest('button') ?? null
     const isReplaced = first?.control != null && !first.control.deref()?.isConnected && nameOf(control) !== first.name
-    isStray = isSecondPress(event) && (isElsewhere || isReplaced || first?.isToggle === true)
+    isStray = isSecondPress(event) && (isElsewhere || isReplaced)
     if (isStray) {
       swallow(event)
       return
@@ -62,7 +56,6 @@ export function installDoubleClickGuard(target: Window = window): Off {
       layer: holdWeakly(layer),
       control: holdWeakly(control),
       name: nameOf(control),
-      isToggle: isToggle(pressed),
     }
   }
 
