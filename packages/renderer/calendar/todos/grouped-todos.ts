@@ -67,7 +67,7 @@ export interface NewTodo extends Pick<CalendarTodo, 'content' | 'priority'> {
 
 /** The day that was chosen, also when the todo was dated in another time zone, where its instant is on another day. */
 function dayOfTodo(date: number, minute: number): string {
-  if ([0, minute].includes(localMinuteOf(date))) return localDayOf(date)
+  if (localMinuteOf(date) === minute) return localDayOf(date)
   // Midnight comes at most 13 hours before and 10 hours after that of UTC, except on a few islands.
   const afterUtcMidnight = date + (13.5 * 60 - minute) * MINUTE_MS
   return addDays('1970-01-01', Math.floor(afterUtcMidnight / DAY_MS))

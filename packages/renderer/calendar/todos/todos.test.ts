@@ -37,10 +37,11 @@ test('the open and the completed record of a group are joined, and broken record
 
 test('a todo keeps its day when the device is in another time zone', () => {
   onTestFinished(() => void vi.unstubAllEnvs())
-  const zones = ['Pacific/Auckland', 'Asia/Tokyo', 'Europe/Berlin', 'America/Los_Angeles', 'Pacific/Honolulu']
+  const zones = ['Pacific/Auckland', 'Asia/Tokyo', 'Europe/Berlin', 'America/New_York', 'Pacific/Honolulu']
   const dated = zones.flatMap((zone) => {
     vi.stubEnv('TZ', zone)
-    return [{ date: localInstant(MONDAY) }, { date: localInstant(MONDAY, 1425), time: '23:45' }]
+    const at = (hour: number) => ({ date: localInstant(MONDAY, hour * 60), time: `${hour}:00` })
+    return [{ date: localInstant(MONDAY) }, at(0), at(11), at(18), at(23)]
   })
   const inbox = dated.map((todo, index) => ({ todoId: String(index), ...todo }))
   for (const zone of zones) {
