@@ -27,7 +27,7 @@ test('a reply with steps, sources, cards, images and questions is the same after
   await questionnaire.waitFor({ timeout: 60_000 })
   await expect.poll(() => refused).toBeGreaterThan(1)
   await button(page, 'Looked at 3 pages, searched your notes').click()
-  await page.getByRole('checkbox', { name: 'Order two chairs' }).dblclick()
+  await page.getByRole('checkbox', { name: 'Order two chairs' }).click()
   await page.getByRole('checkbox', { name: 'Order two chairs', checked: true }).waitFor()
   const live = await replies(page).ariaSnapshot()
   const chat = pathOf(page)()

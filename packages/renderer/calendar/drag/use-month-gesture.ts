@@ -4,7 +4,7 @@ import { useCalendarSession } from '../page/calendar-session'
 import { endDragAfter } from './drag-visuals'
 import { IDLE_GESTURE, type MonthDayGestureEvent, reduceMonthDayGesture } from './month-day-gesture'
 import { type PointerPoint, swallowNextClick, trackPointer } from './track-pointer'
-import { partAt, useGridPress } from './use-grid-press'
+import { isOver, partAt, useGridPress } from './use-grid-press'
 
 interface MonthGestureOptions {
   readonly days: readonly string[]
@@ -38,9 +38,10 @@ export function useMonthGesture({ days, gridRef, findWritableEvent }: MonthGestu
     }
 
     const kind = eventId === undefined ? 'create' : 'move'
-    dispatch({ type: 'POINTER_DOWN', kind, eventId, readOnly: !event, ...locate({ x: down.clientX, y: down.clientY }) })
+    const pressed = { x: down.clientX, y: down.clientY }
+    dispatch({ type: 'POINTER_DOWN', kind, eventId, readOnly: !event, ...locate(pressed) })
     return trackPointer(down, {
-      onMove: (point) => dispatch({ type: 'POINTER_MOVE', ...locate(point) }),
+      onMove: (point) => dispatch({ type: 'POINTER_MOVE', ...locate(isOver(grid, point) ? point : pressed) }),
       onRelease() {
         if (state.phase === 'movingDays' && event) {
           swallowNextClick()

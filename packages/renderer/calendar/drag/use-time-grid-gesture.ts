@@ -18,13 +18,15 @@ import {
   type TodoDrag,
 } from './grid-interaction'
 import { type PointerPoint, swallowNextClick, trackPointer } from './track-pointer'
-import { partAt, useGridPress } from './use-grid-press'
+import { isOver, partAt, useGridPress } from './use-grid-press'
 
 const DRAG_THRESHOLD_PX = 4
 const EDGE_PX = 5
 
 interface TimeGridGestureOptions {
   readonly days: readonly string[]
+  /** The whole view, with its row of all-day events. */
+  readonly viewRef: RefObject<HTMLElement | null>
   readonly scrollRef: RefObject<HTMLElement | null>
   /** The day columns, without the gutter. */
   readonly columnsRef: RefObject<HTMLElement | null>
@@ -32,7 +34,13 @@ interface TimeGridGestureOptions {
 }
 
 /** Creating, moving and resizing with the pointer in the day and week views. */
-export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEvent }: TimeGridGestureOptions): void {
+export function useTimeGridGesture({
+  days,
+  viewRef,
+  scrollRef,
+  columnsRef,
+  findWritableEvent,
+}: TimeGridGestureOptions): void {
   const session = useCalendarSession()
   const todos = useTodoActions()
 
@@ -66,13 +74,14 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
   }
 
   useGridPress((down, target) => {
-    const [scroller, columns] = [scrollRef.current, columnsRef.current]
-    if (scroller === null || columns === null) return undefined
+    const [view, scroller, columns] = [viewRef.current, scrollRef.current, columnsRef.current]
+    if (view === null || scroller === null || columns === null) return undefined
     const origin = { x: down.clientX, y: down.clientY }
     const slotAt = (point: PointerPoint) => readSlot(point, days, scroller, columns)
     const press = readPress(target, slotAt(origin), origin.y)
     if (press === null) return undefined
 
+    const isMove = press.kind === 'event' || press.kind === 'todo'
     const title = press.kind === 'todo' ? todos.findTodo(press.todoId)?.todo.content : undefined
     const isInAllDayRow = target.closest('[data-allday-row]') !== null
     const autoScroll = createEdgeAutoScroll(scroller, update)
@@ -81,8 +90,8 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
     if (!isInAllDayRow) autoScroll.follow(origin.y)
 
     function update(): void {
-      if (press === null) return
-      const interaction = interactionAt(press, slotAt(point))
+      if (press === null || view === null) return
+      const interaction = interactionAt(press, isMove && !isOver(view, point) ? press.at : slotAt(point))
       if (describe(interaction) !== describe(session.drag.get()?.interaction)) {
         session.drag.set({ interaction, title })
       }

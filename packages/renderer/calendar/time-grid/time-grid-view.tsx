@@ -31,13 +31,14 @@ interface TimeGridViewProps extends GridProps, Pick<CalendarEvents, 'notesByDay'
 /** The day view and the week view. */
 export const TimeGridView = memo(function TimeGridView(props: TimeGridViewProps) {
   const { days, today, events, accounts, todosByDay, notesByDay, isPending, savedTime } = props
+  const viewRef = useRef<HTMLDivElement>(null)
   const scrollRef = useRef<HTMLDivElement>(null)
   const columnsRef = useRef<HTMLDivElement>(null)
   const buckets = useMemo(() => buildTimedDayBuckets(events, days), [events, days])
   const [firstMinute] = useState(() => (days.includes(today) ? localMinuteOf(Date.now()) - LEAD_MIN : MORNING_MIN))
   const widthPx = useMeasured(columnsRef, ({ width }) => Math.floor(width / WIDTH_STEP_PX) * WIDTH_STEP_PX)
   useLocale()
-  useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEvent: (id) => findWritableEvent(props, id) })
+  useTimeGridGesture({ days, viewRef, scrollRef, columnsRef, findWritableEvent: (id) => findWritableEvent(props, id) })
 
   useLayoutEffect(() => {
     const scroller = scrollRef.current
@@ -68,7 +69,12 @@ export const TimeGridView = memo(function TimeGridView(props: TimeGridViewProps)
   }
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col" onPointerOver={highlightDay} onPointerLeave={highlightDay}>
+    <div
+      ref={viewRef}
+      className="flex min-h-0 flex-1 flex-col"
+      onPointerOver={highlightDay}
+      onPointerLeave={highlightDay}
+    >
       <TimeGridWeekHeader days={days} today={today} notesByDay={notesByDay} />
       <AllDayRow days={days} today={today} events={events} />
       <div ref={scrollRef} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]">
