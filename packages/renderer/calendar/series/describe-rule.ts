@@ -1,6 +1,6 @@
 import * as m from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { monthDay } from '#renderer/messages/date-texts'
+import { mediumDate, monthDay } from '#renderer/messages/date-texts'
 import { joinDays, weekdayName } from '#renderer/messages/weekdays'
 import { dayParts, formatDay } from '#shared/calendar-domain/day'
 import {
@@ -34,7 +34,8 @@ export function describeRecurrenceRule(
   const rule = parseRecurrence(text, fallbackDay, timeZone)
   if (rule === null) return m.repeatCustomRule()
   const label = describeRhythm(rule)
-  return rule.untilDate === undefined ? label : m.repeatUntil({ label, untilDate: rule.untilDate })
+  if (rule.untilDate === undefined) return label
+  return m.repeatUntil({ label, untilDate: mediumDate(rule.untilDate, getCurrentLocale()) })
 }
 
 export function recurrencePresets(day: string): { value: string; label: string }[] {

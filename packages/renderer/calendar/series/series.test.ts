@@ -99,7 +99,7 @@ test.each([
   ['FREQ=WEEKLY;INTERVAL=2;BYDAY=WE,MO', 'Every 2 weeks on Mon and Wed'],
   ['FREQ=MONTHLY;BYDAY=-1FR', 'Monthly on the last Friday'],
   ['FREQ=YEARLY', 'Yearly on Jul 8'],
-  ['FREQ=DAILY;UNTIL=20260801T035959Z', 'Every day, until 2026-07-31'],
+  ['FREQ=DAILY;UNTIL=20260801T035959Z', 'Every day, until Jul 31, 2026'],
   ['FREQ=DAILY;COUNT=3', 'Custom rule'],
 ])('%s reads "%s"', (rule, summary) => {
   expect(describeRecurrenceRule(rule, { fallbackDay: '2026-07-08', timeZone: 'America/New_York' })).toBe(summary)
