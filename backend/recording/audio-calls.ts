@@ -6,7 +6,7 @@ import { ApiRefusal } from '../http/refusals'
 import { requireNote } from '../notes/stored-note'
 import type { MemoAudio, Transcriptions } from './transcriptions'
 
-/** The links of the development backend have no audio, so only memos are found. */
+/** Links have no audio here, so only memos are found. */
 function findAudio(account: Account, { noteId, sourceId }: { noteId: string; sourceId: string }): MemoAudio | null {
   const note = requireNote(account, noteId)
   const audio = note.memos.find(({ id }) => id === sourceId)?.audio

@@ -7,7 +7,6 @@ import {
 import { AUDIO_TASK_STATUS, type AudioTask } from '#shared/backend-api/ai'
 import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
-import { cutText } from '#shared/text/cut-text'
 import { foldText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
@@ -21,7 +20,6 @@ import { splitWords } from '../words'
 import { createSummaries } from './summaries'
 import { type Transcript, type TranscriptSoFar, transcribeFile } from './transcribe-file'
 
-const SUMMARY_LENGTH = 200
 const PROGRESS_SAVE_MS = 30_000
 
 /** A memo's audio. Its file and its task have the memo's id. */
@@ -66,11 +64,9 @@ export function keepCorrections(audio: StoredAudio): void {
   const kept = sentences.filter(isWritten)
   const text = joinTexts(kept.map((sentence) => sentence.text.trim()))
   if (sentences.length === 0 || text === before) return
-  const isBeginning = summary === cutText(before, SUMMARY_LENGTH)
-  Object.assign(audio, { text, sentences, isSummaryOld: !isBeginning })
-  if (isBeginning) audio.summary = cutText(text, SUMMARY_LENGTH)
+  Object.assign(audio, { text, sentences, isSummaryOld: true })
   // It may tell what was deleted. Otherwise it stays until there is a new one.
-  else if (kept.length < heard.length || tellsOld(summary ?? '', before, text)) audio.summary = undefined
+  if (kept.length < heard.length || tellsOld(summary ?? '', before, text)) audio.summary = undefined
   const heardAt = new Map(heard.map((sentence) => [sentence.start, sentence.text]))
   const keptAt = new Map(kept.map((sentence) => [sentence.start, sentence.text]))
   const translated = readSentences(audio.translatedSentences).filter(({ start, text: translation }) => {

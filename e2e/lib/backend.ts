@@ -29,7 +29,7 @@ export interface BackendChoice {
   readonly listens?: boolean | 'with model'
 }
 
-/** Starts a private development backend. */
+/** Starts a private fake cloud. */
 export async function startBackend({ listens = false }: BackendChoice = {}): Promise<Backend> {
   const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-backend-'))
   const port = await findFreePort()

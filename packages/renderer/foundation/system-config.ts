@@ -42,7 +42,9 @@ export function doesServiceTake(client: QueryClient, token: string, name: 'text_
   return config?.appConfigs.some((setting) => setting.name === name && setting.value === '1') ?? false
 }
 
+type ServicePart = 'model_tiers' | 'credits' | 'publishing' | 'connectors' | 'access_key'
+
 /** False only where the service says so, as a user's own server does. */
-export function useServiceHas(name: 'model_tiers' | 'credits' | 'publishing'): boolean {
+export function useServiceHas(name: ServicePart): boolean {
   return useSystemConfig().appConfigs.find((setting) => setting.name === name)?.value !== '0'
 }

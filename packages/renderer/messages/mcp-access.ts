@@ -628,14 +628,3 @@ export const mcpCommand = message({
   pt: 'Comando',
   de: 'Befehl',
 })
-
-export const mcpNotOffered = message({
-  en: 'Other programs cannot reach your notes on this server.',
-  'zh-CN': '其他程序无法访问这台服务器上的笔记。',
-  'zh-TW': '其他程式無法存取這台伺服器上的筆記。',
-  ja: 'このサーバーのノートは、ほかのプログラムからは使えません。',
-  fr: 'Les autres programmes ne peuvent pas accéder à vos notes sur ce serveur.',
-  es: 'Otros programas no pueden acceder a tus notas en este servidor.',
-  pt: 'Outros programas não conseguem acessar suas notas neste servidor.',
-  de: 'Andere Programme kommen an deine Notizen auf diesem Server nicht heran.',
-})

@@ -1,6 +1,7 @@
 import { Suspense, useDeferredValue, useState } from 'react'
 import { ErrorBoundary, type ErrorFallbackProps } from '#renderer/foundation/errors/error-boundary'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import { useLocale } from '#renderer/messages/locale'
 import { SettingsPanelContext } from '#renderer/shell/settings-parts/panel-context'
 import { SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
@@ -49,10 +50,11 @@ export function SettingsPanel(props: SettingsPanelProps) {
   const [ownId, setOwnId] = useState(initialSection)
   const [headerActions, setHeaderActions] = useState<HTMLElement | null>(null)
   const channels = useChannelBindings()
-  const offersChannels = channels.isLoading || channels.isError || channels.rows.length > 0
-  const sections = SETTINGS_SECTIONS.filter(
-    ({ id, isShown }) => (isShown?.(env) ?? true) && (id !== 'channel' || offersChannels),
-  )
+  const isOffered: Partial<Record<SettingsSectionId, boolean>> = {
+    channel: channels.isLoading || channels.isError || channels.rows.length > 0,
+    mcp: useServiceHas('access_key'),
+  }
+  const sections = SETTINGS_SECTIONS.filter(({ id, isShown }) => (isShown?.(env) ?? true) && isOffered[id] !== false)
   const wantedId = windowNavigation ? windowNavigation.section : ownId
   const selected = sections.find(({ id }) => id === wantedId) ?? SETTINGS_SECTIONS[0]
   // The previous section stays on screen while the code of the next one loads.

@@ -38,7 +38,7 @@ export type CallForm<Call extends ApiCall> = z.input<CallSchema<Call, 'form'>>
 export type CallReply<Call extends ApiCall> = z.output<CallSchema<Call, 'reply'>>
 
 /**
- * Declares a call of the backend. Pages, core and the development backend take its path, types and checks from here.
+ * Declares a call of the backend. Pages, core and backend take its path, types and checks from here.
  * Requests are strict, so that a misspelt field shows at once; answers may grow fields that nobody reads yet.
  */
 export function defineCall<const Call extends DataCallOptions>(call: Call) {

@@ -3,7 +3,7 @@ import { API_CODE } from './codes'
 import { SYNC_STATUSES } from './external-calendars'
 
 /**
- * The test control of the development backend: `POST /control` at its origin, one command or a list of them, answered
+ * The test control of the fake cloud: `POST /control` at its origin, one command or a list of them, answered
  * by `{ ok: true, result }` with the last command's result, or `{ ok: false, error }`.
  * Commands with an `account` concern that account alone, so that tests run side by side.
  */

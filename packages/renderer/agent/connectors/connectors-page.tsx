@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
 import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
@@ -12,7 +12,6 @@ import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
-import { API_CODE } from '#shared/backend-api/codes'
 import { McpAppsSurface } from './apps/mcp-apps-surface'
 import { useMcpApps } from './apps/use-mcp-apps'
 import { ConnectorsSkeleton } from './connectors-skeleton'
@@ -23,6 +22,7 @@ const PILL = 'rounded-full px-3 text-xs data-active:bg-accent! data-active:shado
 
 export function ConnectorsPage() {
   const client = useQueryClient()
+  const isOffered = useServiceHas('connectors')
   const apps = useMcpApps()
   const flow = useConnectorOAuthFlow(useAccessToken(), () => void refreshAfterOAuthSuccess(client))
   const [tab, setTab] = useState<'apps' | 'custom_mcp'>('apps')
@@ -38,10 +38,8 @@ export function ConnectorsPage() {
     </div>
   )
 
-  // Then connectors of one's own would be refused, too.
-  if (apps.error instanceof ApiBusinessError && apps.error.code === API_CODE.notOffered) {
-    return <McpAppsSurface apps={[]} flow={flow} />
-  }
+  // Only an address leads here then. Connectors of one's own would be refused, too.
+  if (!isOffered) return <McpAppsSurface apps={[]} flow={flow} />
   if (apps.isLoadingError) {
     return (
       <>

@@ -4,7 +4,6 @@ import { SettingsSectionBlock, SettingsSectionBody } from '#renderer/shell/setti
 import { McpAccessKeyPanel } from './access-key-panel'
 import { MCP_CAPABILITIES } from './client-catalogue'
 import { McpClientGroups } from './client-groups'
-import { useMcpAccessKey } from './use-mcp-access-key'
 
 /** Explains the protocol that the server speaks. */
 const ABOUT_URL = 'https://modelcontextprotocol.io/'
@@ -43,15 +42,6 @@ function McpIntro() {
 
 /** How other AI programs get at the user's notes. */
 export function McpSection() {
-  if (useMcpAccessKey().isNotOffered) {
-    return (
-      <SettingsSectionBody loading={false}>
-        <SettingsSectionBlock title={settingsMcp()}>
-          <p className="py-4 text-row text-pretty text-muted-foreground">{m.mcpNotOffered()}</p>
-        </SettingsSectionBlock>
-      </SettingsSectionBody>
-    )
-  }
   return (
     <SettingsSectionBody loading={false}>
       <SettingsSectionBlock title={settingsMcp()} action={<McpHeaderLink />}>

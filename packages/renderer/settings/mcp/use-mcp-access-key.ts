@@ -1,11 +1,9 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { ACCESS_KEYS_KEY, type McpAccessKey, mcpAccessRepo } from '#renderer/agent/mcp-access/mcp-access-repo'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
-import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { mcpKeyResetDone } from '#renderer/messages/mcp-access'
 import { toastApi } from '#renderer/ui/toast-api'
-import { API_CODE } from '#shared/backend-api/codes'
 
 /** Of several keys, one that can be shown. */
 function choosePrimaryKey(keys: readonly McpAccessKey[]): McpAccessKey | undefined {
@@ -34,7 +32,6 @@ export function useMcpAccessKey() {
     primaryKey: choosePrimaryKey(keys.data ?? []),
     isLoading: keys.isPending,
     isError: keys.isError,
-    isNotOffered: keys.error instanceof ApiBusinessError && keys.error.code === API_CODE.notOffered,
     refetch: () => void keys.refetch(),
     reset: () => reset.mutate(),
     isResetting: reset.isPending,

@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router'
 import type { ComponentType } from 'react'
 import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import * as icons from '#renderer/icons/destination-icons'
 import { InterfaceIconKeyboard } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/sidebar'
@@ -68,9 +69,13 @@ function useHasPage(): (path: string) => boolean {
   return (path) => path in routesByPath
 }
 
-/** The destinations of a sidebar mode that exist on this platform. */
+/** The destinations of a sidebar mode that this platform and the service have. */
 export function useDestinations(mode: SidebarMode): SidebarDestination[] {
   const hasPage = useHasPage()
+  const isOffered: Readonly<Record<string, boolean>> = {
+    published: useServiceHas('publishing'),
+    connectors: useServiceHas('connectors'),
+  }
   const library = useIsMacDesktop() ? [...WORKSPACE_DESTINATIONS, VOICE_KEYBOARD_DESTINATION] : WORKSPACE_DESTINATIONS
-  return (mode === 'ask' ? AI_DESTINATIONS : library).filter(({ to }) => hasPage(to))
+  return (mode === 'ask' ? AI_DESTINATIONS : library).filter(({ id, to }) => hasPage(to) && isOffered[id] !== false)
 }
