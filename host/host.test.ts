@@ -158,19 +158,17 @@ test.each([
   await sample.inCore('for (const each of zoomed) each.destroy()')
 })
 
-test('onBeforeRequest sees requests to the custom scheme and can cancel them', async () => {
+test('the handler of a custom scheme learns who asks, and webRequest hears nothing of it', async () => {
   await sample.inCore(`
-    asked = []
+    heard = []
     session.defaultSession.webRequest.onBeforeRequest({ urls: ['sample://sound/*'] }, (details, callback) => {
-      asked.push([details.url, electron.webContents.fromId(details.webContentsId).getURL()])
-      callback({ cancel: details.url.endsWith('secret') })
+      heard.push(details.url)
+      callback({ cancel: true })
     })`)
-  const read = (name: string) => sample.inPage(`fetch('sample://sound/${name}').then(({ ok }) => ok, () => false)`)
-  expect([await read('tone'), await read('secret')]).toEqual([true, false])
-  expect(await sample.inCore('return asked')).toEqual([
-    ['sample://sound/tone', 'sample://app/'],
-    ['sample://sound/secret', 'sample://app/'],
-  ])
+  await sample.inPage(`new Promise((resolve) => {
+    Object.assign(new Image(), { onerror: () => resolve(true), src: 'sample://sound/bell' })
+  })`)
+  expect(await sample.inCore('return [listeners.at(-1), heard]')).toEqual([['/bell', 'sample://app'], []])
 })
 
 test('the application can withhold mouse events from the page, and send them later', async () => {
@@ -300,11 +298,15 @@ test('a window can refuse to close, and a clean quit leaves no process behind', 
   expect(findBrowsers()).toEqual([])
 })
 
-test('the browser exits when the core is killed', async () => {
+test('a second signal that nobody handles kills the core, and the browser exits', async () => {
   sample = launchSample(folder)
   await sample.ready
   expect(findBrowsers()).not.toEqual([])
-  sample.kill('SIGKILL')
+  await sample.inCore(`window.on('close', (event) => event.preventDefault())`)
+  sample.kill('SIGINT')
+  expect(await sample.inPage('1 + 1')).toBe(2)
+  sample.kill('SIGINT')
+  expect(await sample.exitCode()).toBeNull()
   await eventually(() => expect(findBrowsers()).toEqual([]), 5000)
 })
 
@@ -428,6 +430,22 @@ describe('on a display', () => {
     expect(await sample.inPage('1 + 1')).toBe(2)
     expect(await sample.inCore('return [closes, window.isDestroyed()]')).toEqual([1, false])
     await sample.inCore(`window.off('close', count)`)
+  })
+
+  test('a page rests while its window is covered, unless the application keeps it awake', async () => {
+    const readState = () => sample.inPage('[document.visibilityState, document.hasFocus()]')
+    await sample.inCore(`
+      const { x, y, width, height } = window.getBounds()
+      const bounds = { x: x - 50, y: y - 50, width: width + 100, height: height + 100 }
+      cover = new BrowserWindow({ ...bounds, frame: false })
+      return cover.loadURL('sample://app/cover')`)
+    await eventually(async () => expect(await readState()).toEqual(['hidden', false]))
+    await sample.inCore('window.webContents.setBackgroundThrottling(false)')
+    await eventually(async () => expect(await readState()).toEqual(['visible', false]))
+    await sample.inCore('window.webContents.setBackgroundThrottling(true)')
+    await eventually(async () => expect(await readState()).toEqual(['hidden', false]))
+    await sample.inCore('cover.destroy()')
+    await eventually(async () => expect(await readState()).toEqual(['visible', true]))
   })
 
   test('a minimised window takes keys as soon as it comes back from the task bar', async () => {

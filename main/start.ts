@@ -75,6 +75,8 @@ function chooseBackend() {
 
 function listenToSystem(): void {
   app.on('second-instance', (_, argv) => {
+    // The user is in another program, such as the terminal, which focusing a window alone does not replace.
+    app.focus({ steal: true })
     const route = resolveOAuthCallbackRouteFromArgv(argv)
     if (route !== null) openRoute(route)
     else windows?.showMainWindow()
@@ -138,8 +140,10 @@ async function start(): Promise<void> {
     // The features load while the browser starts in processes of its own.
     nextTurn().then(() => import('./app/ready-sequence')),
   ])
-  // Electron installs a handler of its own while it starts, which would replace an earlier one.
-  process.once('SIGTERM', () => void lifecycle.terminate())
+  // Electron installs handlers of its own while it starts, which would replace earlier ones. They hear one signal each,
+  // and the next ends the process on the spot.
+  process.on('SIGTERM', () => void lifecycle.terminate())
+  for (const signal of ['SIGINT', 'SIGHUP'] as const) process.on(signal, () => app.quit())
   await startDesktopApp({
     settings,
     backendCell,

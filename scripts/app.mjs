@@ -4,8 +4,9 @@ import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
 import { findElectron } from './find-electron.mjs'
+import { onQuitSignal } from './launcher.mjs'
 import { readLauncherOptions } from './options.mjs'
-import { listenForPages } from './page-origin.mjs'
+import { pageSettings, pageSwitches } from './page-origin.mjs'
 import { servePages } from './page-server.mjs'
 import { out, stop } from './project.mjs'
 
@@ -26,7 +27,7 @@ if (electron === null) {
 
 if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
   const pages = path.join(out, 'dist-desktop-renderer')
-  Object.assign(process.env, await listenForPages(electron, (port) => servePages(pages, port)))
+  Object.assign(process.env, pageSettings(electron, await servePages(pages)))
 }
 
 if (electron === null) {
@@ -39,10 +40,11 @@ if (electron === null) {
   process.env.TESSALOOM_RESTART_CODE = String(RESTART_CODE)
   let child
   function launch() {
-    child = spawn(electron, [out, ...args], { stdio: 'inherit' })
+    // Detached, or the terminal's signals would reach it a second time.
+    child = spawn(electron, [...pageSwitches(process.env), out, ...args], { stdio: 'inherit', detached: true })
     child.on('error', (error) => stop(`Electron could not be started: ${error.message}`))
     child.on('exit', (code) => (code === RESTART_CODE ? launch() : process.exit(code ?? 1)))
   }
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
+  onQuitSignal((signal) => child.kill(signal))
   launch()
 }

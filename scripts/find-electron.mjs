@@ -5,10 +5,13 @@ import { root, stop } from './project.mjs'
 
 const folder = path.join(root, 'node_modules/electron')
 
+/** Electron's own package reads the same variable. */
+const binaryFolder = process.env.ELECTRON_OVERRIDE_DIST_PATH || path.join(folder, 'dist')
+
 function findBinary() {
   const pointer = path.join(folder, 'path.txt')
-  const binary = existsSync(pointer) ? path.join(folder, 'dist', readFileSync(pointer, 'utf8').trim()) : ''
-  return binary !== '' && existsSync(binary) ? binary : null
+  const binary = path.join(binaryFolder, existsSync(pointer) ? readFileSync(pointer, 'utf8').trim() : 'electron')
+  return existsSync(binary) ? binary : null
 }
 
 /**

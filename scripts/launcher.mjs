@@ -4,7 +4,26 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { out, root, stop } from './project.mjs'
 
-export const QUIT_SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP']
+/** npm passes the terminal's signals on, so each press of Ctrl+C comes twice, but sooner than a second press. */
+export const PRESS_MS = 2000
+/** Who has not quit by then has chosen to stay. */
+const ANSWER_MS = 60_000
+
+/**
+ * Calls `quit` once for each press of Ctrl+C. The application may ask about unsaved work, and waits for the answer. A
+ * second press, which comes as a termination signal, does not let it wait.
+ */
+export function onQuitSignal(quit) {
+  let last = { signal: '', atMs: Number.NEGATIVE_INFINITY }
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => {
+      const waitedMs = Date.now() - last.atMs
+      if (signal === last.signal && waitedMs < PRESS_MS) return
+      last = { signal, atMs: Date.now() }
+      quit(waitedMs < ANSWER_MS ? 'SIGTERM' : signal)
+    })
+  }
+}
 
 function startChild(script, args, env = {}) {
   const child = spawn(

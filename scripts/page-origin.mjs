@@ -1,21 +1,14 @@
-import { stop } from './project.mjs'
-
-/** What pages store belongs to their origin, so Electron needs the same port at every start. */
-const ELECTRON_PAGE_PORT = 3000
-
-/** The stand-in shows any port as plain http://localhost. */
+/** What pages store belongs to their origin. It stays the same whatever port their server gets: the browser maps it. */
 export function pageOriginOf(electron) {
-  return electron === null ? 'http://localhost' : `http://127.0.0.1:${ELECTRON_PAGE_PORT}`
+  return electron === null ? 'http://localhost' : 'http://127.0.0.1:3000'
 }
 
-/**
- * Starts a server for the pages with `listen(port)`, which returns the port that it got. Returns the environment that
- * points the application at it.
- */
-export async function listenForPages(electron, listen) {
-  const port = await listen(electron === null ? 0 : ELECTRON_PAGE_PORT).catch((error) => {
-    if (error.code !== 'EADDRINUSE' && !/already in use/.test(error.message)) throw error
-    stop(`Port ${ELECTRON_PAGE_PORT} is taken. Quit the program that uses it (tessaLoom may be running) and try again.`)
-  })
-  return { TESSALOOM_PAGE_URL: pageOriginOf(electron), ...(electron === null && { HOST_PAGE_PORT: String(port) }) }
+/** The environment that points the application at the server of its pages. */
+export function pageSettings(electron, port) {
+  return { TESSALOOM_PAGE_URL: pageOriginOf(electron), HOST_PAGE_PORT: String(port) }
+}
+
+/** Electron's switch for the same, which the stand-in does by itself. */
+export function pageSwitches({ TESSALOOM_PAGE_URL: origin, HOST_PAGE_PORT: port }) {
+  return port ? [`--host-resolver-rules=MAP ${new URL(origin).host} 127.0.0.1:${port}`] : []
 }

@@ -45,13 +45,13 @@ export async function servePage(folder, request, response) {
 }
 
 /** Returns the port that it listens on. */
-export function servePages(folder, wantedPort = 0) {
+export function servePages(folder) {
   const server = http.createServer((request, response) => {
     servePage(folder, request, response).catch(() => response.destroy())
   })
   return new Promise((resolve, reject) => {
     server.on('error', reject)
-    server.listen(wantedPort, '127.0.0.1', () => {
+    server.listen(0, '127.0.0.1', () => {
       server.unref()
       resolve(server.address().port)
     })

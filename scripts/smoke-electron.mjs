@@ -17,13 +17,13 @@ if (findElectron() === null) {
   stop('Nothing was tested: Electron’s binary is missing. Install it with: node node_modules/electron/install.js')
 }
 
-const configFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-smoke-'))
-// Signed out it needs no server, and the user's notes are left alone.
-const noServer = { TESSALOOM_API_URL: 'http://127.0.0.1:9/tessaloom/api' }
+const dataFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-smoke-'))
+// Signed out it needs no server, and the user's notes and sign-in are left alone.
+const ownSettings = { TESSALOOM_API_URL: 'http://127.0.0.1:9/tessaloom/api', TESSALOOM_APP_DATA: dataFolder }
 // Many Linux systems, and every root user, refuse the sandbox of a binary that was only unpacked. No foreign page opens.
 const args = isLinux ? ['--', '--no-sandbox'] : []
 const launcher = spawn(process.execPath, [path.join(root, 'scripts/start.mjs'), ...args], {
-  env: { ...process.env, ...noServer, XDG_CONFIG_HOME: configFolder },
+  env: { ...process.env, ...ownSettings },
   stdio: ['ignore', 'pipe', 'inherit'],
 })
 const timer = setTimeout(() => launcher.kill('SIGKILL'), TIMEOUT_MS)
@@ -36,7 +36,7 @@ createInterface({ input: launcher.stdout }).on('line', (line) => {
 launcher.on('error', (error) => stop(error.message))
 launcher.on('exit', (code, signal) => {
   clearTimeout(timer)
-  rmSync(configFolder, { recursive: true, force: true })
+  rmSync(dataFolder, { recursive: true, force: true })
   if (!wasReady) stop('Failed in Electron: the main window never appeared.')
   if (code !== 0) stop(`Failed in Electron: it ended with ${code ?? signal}.`)
   console.log('Ran in Electron.')

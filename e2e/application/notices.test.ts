@@ -57,11 +57,16 @@ test('an announcement is shown once, and an answer out of sight sends a notifica
   expect(await announcement.count()).toBe(0)
 
   const target = { kind: 'agent-session', sessionId: chatPath.replace('/ai/', '') } as const
-  const notify = () =>
-    page.evaluate((to) => window.__TESSALOOM__.notification.show({ title: 'Hi', body: '', target: to }), target)
+  const notify = (isReminder = false) =>
+    page.evaluate((notice) => window.__TESSALOOM__.notification.show(notice), {
+      title: 'Hi',
+      body: '',
+      target,
+      isReminder,
+    })
   await page.evaluate((id) => window.__TESSALOOM__.contentWindows.open({ kind: 'chat', id }, 'test'), target.sessionId)
   const chatWindow = await app.findPage('/content-window')
-  expect(await notify()).toMatchObject({ data: false })
+  expect([await notify(), await notify(true)]).toMatchObject([{ data: false }, { data: true }])
   await page.evaluate(() => window.__TESSALOOM__.windows.focus())
   expect(await notify()).toMatchObject({ data: true })
   const again = await app.nextCall('Notification.show', calls.at(-1)?.number)

@@ -1,3 +1,6 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
 import { MINUTE_MS } from '#shared/calendar-domain/day'
 import { pathOf } from '../chat/chat-page'
 import { chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
@@ -58,6 +61,28 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   expect(pathOf(settings)()).toBe('/settings')
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
+})
+
+test('where the system shows no notifications, the window reminds, and the settings say so', async ({
+  launch,
+  backend,
+  onTestFinished,
+}) => {
+  const privacyFile = path.join(tmpdir(), `tessaloom-privacy-${crypto.randomUUID()}.json`)
+  onTestFinished(() => rm(privacyFile))
+  await writeFile(privacyFile, '{"notifications":"undetermined"}')
+  const app = await launch({ env: { HOST_PRIVACY_FILE: privacyFile } })
+  const toasts = app.page.locator('[data-slot="toast"]')
+  await remind(backend, 'Catch the ferry')
+  await toasts.getByText('Catch the ferry').waitFor()
+  await app.nextCall('Notification.close')
+
+  await writeFile(privacyFile, '{"notifications":"denied"}')
+  await remind(backend, 'Feed the cat')
+  await toasts.getByText('Feed the cat').waitFor()
+  const settings = await openSettings(app, 'Notifications')
+  await settings.getByRole('button', { name: 'Send a test' }).click()
+  await settings.getByText('The notification could not be shown.').waitFor()
 })
 
 test('the next user of the computer finds no reminder of the last one', async ({ app, backend }) => {

@@ -191,7 +191,13 @@ class App extends HostObject {
     })
     await Promise.all([followWindows(), screen.follow(), defaultSession.followPermissions()])
     void runtime().browser.exited.then(() => this.afterBrowserExit())
-    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.quit())
+    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
+      // Replaces earlier listeners, and hears one signal: a second one that nobody handles ends the process.
+      process.removeAllListeners(signal)
+      process.once(signal, () => {
+        if (process.listenerCount(signal) === 0) this.quit()
+      })
+    }
     this.emit('will-finish-launching')
     markReady()
     this.emit('ready', new HostEvent(), {})

@@ -27,16 +27,6 @@ export class NativeImage extends HostObject {
     return { ...this.size }
   }
 
-  /** A missing side keeps the aspect ratio. */
-  resize({ width, height }: Partial<Size>): NativeImage {
-    if (this.isEmpty()) return new NativeImage(this.source, EMPTY)
-    const scale = width === undefined ? (height ?? this.size.height) / this.size.height : width / this.size.width
-    return new NativeImage(this.source, {
-      width: width ?? Math.round(this.size.width * scale),
-      height: height ?? Math.round(this.size.height * scale),
-    })
-  }
-
   setTemplateImage(isTemplate: boolean): void {
     this.isTemplate = isTemplate
   }
@@ -69,8 +59,9 @@ class NativeImageModule extends HostObject {
     }
   }
 
-  createFromBuffer(bytes: Buffer): NativeImage {
-    return fromPng('buffer', bytes)
+  createFromBuffer(bytes: Buffer, { scaleFactor = 1 } = {}): NativeImage {
+    const { width, height } = fromPng('buffer', bytes).getSize()
+    return new NativeImage('buffer', { width: width / scaleFactor, height: height / scaleFactor })
   }
 
   createFromDataURL(url: string): NativeImage {

@@ -2,6 +2,7 @@ import { assertReady } from '../app/readiness'
 import { isOnDesktop, runtime } from '../browser/runtime'
 import { record, registerTarget } from '../control/recorder'
 import { HostEvent, HostObject } from '../host-object'
+import { readPrivacy } from './privacy'
 
 /** The browser requires an icon. This one is a single transparent pixel. */
 const ICON =
@@ -46,22 +47,30 @@ export class Notification extends HostObject {
 
   show(): void {
     record('Notification.show', { target: this.name, ...this.options })
-    if (!isOnDesktop()) {
-      this.emit('show', new HostEvent())
-      return
-    }
+    // Until the user has decided, the system shows and says nothing.
+    const permission = readPrivacy('notifications')
+    if (permission === 'denied') this.report('failed', 'Notifications are not allowed')
+    else if (permission === 'granted' && isOnDesktop()) this.showInBrowser()
+    else if (permission === 'granted') this.report('show')
+  }
+
+  private showInBrowser(): void {
     followBrowser()
     shown.set(this.name, this)
     const look = { type: 'basic', iconUrl: ICON, title: this.title, message: this.body }
     runtime()
       .browser.call('notifications.create', this.name, look)
       .then(
-        () => this.emit('show', new HostEvent()),
+        () => this.report('show'),
         (error: Error) => {
           shown.delete(this.name)
-          this.emit('failed', new HostEvent(), error.message)
+          this.report('failed', error.message)
         },
       )
+  }
+
+  private report(event: 'show' | 'failed', ...details: string[]): void {
+    setImmediate(() => this.emit(event, new HostEvent(), ...details))
   }
 
   close(): void {

@@ -99,7 +99,7 @@ export class LoopbackServer {
       signal: aborted.signal,
       ...(method === 'GET' || method === 'HEAD' ? {} : { body: Readable.toWeb(incoming) as BodyInit, duplex: 'half' }),
     })
-    const answer = await this.options.answerScheme(request)
+    const answer = await this.options.answerScheme(Object.assign(request, { initiatorOrigin: readInitiator(request) }))
     const { toBrowser } = this.options.addresses
     const headers = [...answer.headers].flatMap(([name, value]) => [
       name,
@@ -144,6 +144,12 @@ function readMessage(bytes: Buffer): PageToCore | undefined {
 
 function refuse(response: ServerResponse): void {
   response.writeHead(403).end()
+}
+
+/** The origin of the page that asks. A request that the browser starts itself has none. */
+function readInitiator({ headers }: Request): string | undefined {
+  const [origin] = /^[^:]+:\/\/[^/]+/.exec(headers.get('origin') ?? headers.get('referer') ?? '') ?? []
+  return origin
 }
 
 /** Maps `origin` and `referer` back to the application's URLs. */

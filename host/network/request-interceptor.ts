@@ -33,7 +33,7 @@ export function interceptRequests(options: InterceptorOptions): void {
 
   function enable(): void {
     const toPattern = (requestStage: Pattern['requestStage']) => (pattern: UrlPattern) => ({
-      urlPattern: toBrowserGlob(pattern, addresses.toBrowser),
+      urlPattern: toBrowserGlob(pattern),
       requestStage,
     })
     const requests = webRequest.requestPatterns.map(toPattern('Request'))
@@ -69,7 +69,9 @@ export function interceptRequests(options: InterceptorOptions): void {
     if (request.url.startsWith(`http://${pageConfig.server}/`))
       return session.send('Fetch.continueRequest', { requestId })
     const details = describe(paused)
-    if (status !== undefined) {
+    // Electron does not ask about what the application serves itself, on a scheme of its own.
+    const isServedHere = details.url !== request.url
+    if (status !== undefined && !isServedHere) {
       const headers = await webRequest.judgeResponse(details, status, groupHeaders(paused.responseHeaders))
       if (headers === undefined) return abort(requestId)
       const responseHeaders = Object.entries(headers).flatMap(([name, values]) =>
@@ -77,14 +79,15 @@ export function interceptRequests(options: InterceptorOptions): void {
       )
       return session.send('Fetch.continueResponse', { requestId, responseCode: status, responseHeaders })
     }
-    if (responseErrorReason !== undefined) return session.send('Fetch.continueRequest', { requestId })
+    if (status !== undefined || responseErrorReason !== undefined)
+      return session.send('Fetch.continueRequest', { requestId })
 
     if (details.resourceType === 'mainFrame') {
       const isRedirect = paused.redirectedRequestId !== undefined
       if (!options.mayNavigate(details.url, isRedirect)) return abort(requestId)
       if (!isRedirect) options.onNavigationStart(details.url)
     }
-    const headers = await webRequest.judgeRequest(details, request.headers)
+    const headers = isServedHere ? request.headers : await webRequest.judgeRequest(details, request.headers)
     if (headers === undefined) return abort(requestId, 'BlockedByClient')
     // Passing headers stops the browser from adding its own, so unchanged ones are not passed.
     if (headers === request.headers) return session.send('Fetch.continueRequest', { requestId })

@@ -49,10 +49,9 @@ function matchesHost(pattern: string, host: string): boolean {
 }
 
 /** A DevTools glob that covers at least the pattern's URLs, so that other requests need not wait for the core. */
-export function toBrowserGlob({ scheme, host, port }: UrlPattern, toBrowser: (address: string) => string): string {
+export function toBrowserGlob({ scheme, host, port }: UrlPattern): string {
   if (scheme === ANY_SCHEME || host === '*') return '*'
   const hostGlob = host.replace('*.', '*')
-  if (scheme !== '*' && !(scheme in DEFAULT_PORTS)) return toBrowser(`${scheme}://${hostGlob}/*`)
   const portGlob = port === '*' || port === DEFAULT_PORTS[scheme] ? '' : `:${port}/`
   return `${scheme}://${hostGlob}${portGlob}*`
 }

@@ -4,6 +4,7 @@ import { emitOnApp } from '../app/app-events'
 import type { BrowserPage, WindowBounds } from '../browser/browser'
 import type { Command, CommandParams, DevToolsSession } from '../browser/devtools'
 import { type PageOwner, registerPageOwner, removePageOwner, runtime } from '../browser/runtime'
+import { record } from '../control/recorder'
 import { assertAlive, emitPreventable, HostEvent, HostObject, refuseWhenDestroyed } from '../host-object'
 import { IpcLine, type IpcMain } from '../ipc/ipc-main'
 import type { MessagePortMain } from '../ipc/message-port'
@@ -13,6 +14,7 @@ import { interceptRequests } from '../network/request-interceptor'
 import { defaultSession } from '../network/session'
 import { followOutline, trackPointer } from '../windows/overlay'
 import { watchEmbeddedFrames } from './embedded-frames'
+import { keepAwake } from './keep-awake'
 import { LoadError } from './load-errors'
 import { createMouseInput, type MouseInput } from './mouse-input'
 import { PageLoading } from './page-loading'
@@ -303,6 +305,11 @@ export class WebContents extends HostObject implements PageOwner {
     this.emit('zoom-changed', new HostEvent(), direction)
   }
 
+  setBackgroundThrottling(isAllowed: boolean): void {
+    record('WebContents.setBackgroundThrottling', isAllowed)
+    this.page.then((page) => keepAwake(page, this.targetId, !isAllowed)).catch(this.reportError)
+  }
+
   undo(): void {
     this.edit('undo')
   }
@@ -408,8 +415,8 @@ export class WebContents extends HostObject implements PageOwner {
 
 const PAGE_METHODS = `
   loadURL reload reloadIgnoringCache stop close getTitle getURL isLoading isLoadingMainFrame isCrashed send postMessage
-  downloadURL setUserAgent openDevTools getZoomFactor setZoomFactor undo redo cut copy paste pasteAndMatchStyle delete selectAll
-  sendInputEvent`
+  downloadURL setUserAgent openDevTools getZoomFactor setZoomFactor setBackgroundThrottling undo redo cut copy paste
+  pasteAndMatchStyle delete selectAll sendInputEvent`
 
 refuseWhenDestroyed(WebContents, PAGE_METHODS.trim().split(/\s+/))
 

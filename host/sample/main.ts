@@ -49,8 +49,12 @@ const acceptedEarly = Object.entries({
   }
 })
 
+/** Who has asked for which sound. */
+const listeners: [pathname: string, initiatorOrigin: unknown][] = []
+
 function answerScheme(request: Request): Response {
   const { hostname, pathname } = new URL(request.url)
+  if (hostname === 'sound') listeners.push([pathname, Reflect.get(request, 'initiatorOrigin')])
   if (hostname === 'app') {
     return new Response(PAGES[pathname] ?? 'Another page', { headers: { 'content-type': 'text/html' } })
   }
@@ -91,7 +95,7 @@ async function start(): Promise<void> {
     event.sender.postMessage('port', null, [port2])
   })
 
-  const scope = { electron, app, BrowserWindow, window, session, MessageChannelMain, counter, acceptedEarly }
+  const scope = { electron, app, BrowserWindow, window, session, MessageChannelMain, counter, acceptedEarly, listeners }
   process.on('message', async ({ id, place, code }: Order) => {
     const run = () =>
       place === 'page'

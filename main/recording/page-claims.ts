@@ -1,7 +1,7 @@
 import type { WebContents } from 'electron'
 
 /** The pages that claim something. A claim ends with its document: on a crash, a reload or a close. */
-export function createPageClaims(onChange: () => void = () => {}) {
+export function createPageClaims(onChange: (page: WebContents, isClaimed: boolean) => void = () => {}) {
   const claims = new Map<WebContents, () => void>()
 
   function watch(page: WebContents): () => void {
@@ -22,7 +22,7 @@ export function createPageClaims(onChange: () => void = () => {}) {
       claims.get(page)?.()
       claims.delete(page)
     } else if (!claims.has(page)) claims.set(page, watch(page))
-    onChange()
+    onChange(page, claims.has(page))
   }
 
   return {

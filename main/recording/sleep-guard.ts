@@ -10,12 +10,14 @@ interface SleepGuardOptions {
   broadcastResumed(event: SystemSuspendEvent): void
 }
 
-/** Keeps the display awake while a page asks for it, and numbers each sleep and screen lock for the pages. */
+/** Keeps the display and the page awake while a page asks for it, and numbers each sleep and screen lock for the pages. */
 export function createRecordingSleepGuard({ blocker, power, ...listeners }: SleepGuardOptions) {
   let blockerId: number | null = null
   let suspendEpoch = 0
 
-  const claims = createPageClaims(() => {
+  const claims = createPageClaims((page, isClaimed) => {
+    // On a Mac a page counts as hidden as soon as its window is covered, and is slowed down.
+    if (!page.isDestroyed()) page.setBackgroundThrottling(!isClaimed)
     if (blockerId !== null && !blocker.isStarted(blockerId)) blockerId = null
     if (claims.isClaimed()) blockerId ??= blocker.start('prevent-display-sleep')
     else if (blockerId !== null) {

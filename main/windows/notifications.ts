@@ -1,8 +1,13 @@
 import { app, type BrowserWindow, Notification } from 'electron'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
+import { createDeferred } from '#shared/async/deferred'
+import { withinBudget } from '#shared/async/within-budget'
 import { platformChannels } from '#shared/ipc/channels'
 import type { SystemNotification } from '#shared/ipc/notification'
+
+/** What macOS refuses it may refuse in silence. */
+const SHOW_BUDGET_MS = 1000
 
 export interface NotificationIpcOptions {
   /** Brings the main window to the front, or opens a new one. */
@@ -35,15 +40,17 @@ export function registerNotificationIpcHandlers(
     else if (main !== null) sendToWindow(main, platformChannels.notification.navigate, target)
   }
 
-  ipc.createIpcHandler(platformChannels.notification.show, ({ title, body, target }) => {
-    const isSeen = target?.kind === 'agent-session' && options.isChatInFront(target.sessionId)
+  ipc.createIpcHandler(platformChannels.notification.show, async ({ title, body, target, isReminder }) => {
+    const isSeen = !isReminder && target?.kind === 'agent-session' && options.isChatInFront(target.sessionId)
     if (isSeen || !Notification.isSupported()) return false
     const notification = new Notification({ title, body })
+    const appearing = createDeferred()
     const forget = () => void shown.delete(notification)
     shown.add(notification)
     notification.once('close', forget)
+    notification.once('show', () => appearing.resolve())
     notification.once('failed', (_, reason) => {
-      forget()
+      appearing.reject(reason)
       reporter.reportDesktopWarning('system notification delivery failed', {
         kind: 'notification',
         key: ['failed'],
@@ -59,7 +66,12 @@ export function registerNotificationIpcHandlers(
       })
     }
     notification.show()
-    return true
+    const { kind } = await withinBudget(appearing.promise, SHOW_BUDGET_MS)
+    if (kind === 'completed') return true
+    // The page gives the notice itself, and it must not come twice.
+    forget()
+    notification.close()
+    return false
   })
 
   return () => {

@@ -9,7 +9,7 @@ import { ID, ORIGIN, OWNER, startVault } from './start-vault.fixture'
 const OTHER_ID = ID.replace(/1$/, '2')
 
 test('a reload frees the old document’s leases once its file is closed, and keeps what the new one took', async () => {
-  const { page, openPage, storePcm, readPayload, faults, vault } = await startVault()
+  const { page, openPage, storePcm, readPayload, faults, vault, getMedia } = await startVault()
   await storePcm([])
   await page.acquireLock('writer', ID)
   await page.openPcmPort(ID, { channels: 1 })
@@ -27,7 +27,7 @@ test('a reload frees the old document’s leases once its file is closed, and ke
 
   expect([await newLease, await takenOver]).toMatchObject([{ ok: true }, { ok: true }])
   expect(await other.acquireLock('writer', OTHER_ID)).toEqual(vaultErr('lock-conflict'))
-  expect((await vault.handleMediaRequest(new Request(media.url, { headers: { origin: ORIGIN } }))).status).toBe(200)
+  expect(getMedia(media.url).status).toBe(200)
   expect(await readPayload()).toEqual([1, 2])
 })
 

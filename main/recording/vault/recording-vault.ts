@@ -10,7 +10,6 @@ import { createVaultDisk, type VaultDiskOptions } from './disk/vault-disk'
 import { createLockBroker } from './lock-broker'
 import { type AudioExporterOptions, createDesktopAudioExporter } from './media/audio-exporter'
 import { createRecordingMediaProtocolHandler } from './media/media-protocol'
-import { installMediaRequestFilter, type MediaRequestFilterOptions } from './media/media-request-filter'
 import { createPlayback } from './media/playback'
 import { createDesktopRecordingStreamUploader, type StreamUploaderOptions } from './media/stream-uploader'
 import { createVaultPorts, type VaultPortsOptions } from './ports/vault-ports'
@@ -23,8 +22,7 @@ export interface RecordingVaultOptions
   extends Pick<VaultDiskOptions, 'rootDir' | 'driver'>,
     Pick<VaultPortsOptions, 'createChannel'>,
     Pick<AudioExporterOptions, 'showSaveDialog' | 'getDefaultDirectory'>,
-    Pick<StreamUploaderOptions, 'apiBaseUrl' | 'getToken'>,
-    Pick<MediaRequestFilterOptions, 'webRequest'> {
+    Pick<StreamUploaderOptions, 'apiBaseUrl' | 'getToken'> {
   readonly appOrigins: readonly string[]
   readonly reports: VaultReports
   getWindows(): readonly BrowserWindow[]
@@ -52,7 +50,6 @@ export function mountDesktopRecordingVault(options: RecordingVaultOptions) {
   const playback = createPlayback(disk, locks)
   const exporter = createDesktopAudioExporter({ ...options, disk, locks })
   const uploader = createDesktopRecordingStreamUploader({ ...options, disk, locks })
-  const mediaFilter = installMediaRequestFilter({ ...options, isTrustedRequester, onSecurityViolation })
   let leaseReleases: Promise<void> = Promise.resolve()
 
   locks.subscribe((event) => {
@@ -104,7 +101,6 @@ export function mountDesktopRecordingVault(options: RecordingVaultOptions) {
       isTrustedRequester,
       onSecurityViolation,
       resolvePlaybackToken: playback.resolvePlaybackToken,
-      resolveSessionRequester: mediaFilter.resolveSessionRequester,
     }),
     getLockSummary: locks.getSummary,
     invalidateUploads: uploader.invalidate,
@@ -118,7 +114,6 @@ export function mountDesktopRecordingVault(options: RecordingVaultOptions) {
       if (deleted?.ok === false) reports.warnCode('Failed to unbind recording owner on auth clear', deleted.code)
     },
     async dispose(): Promise<void> {
-      mediaFilter.dispose()
       exporter.cancelAll()
       uploader.invalidate()
       await flushAndCloseAll()

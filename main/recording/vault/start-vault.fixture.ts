@@ -87,13 +87,11 @@ export async function startVault(options: Partial<RecordingVaultOptions> = {}) {
   const windows: BrowserWindow[] = []
   const shared = { appOrigins: [ORIGIN], reports: createVaultReports({ log, reporter }), getWindows: () => windows }
   const { faults, driver } = createFaultyDisk()
-  const webRequest = { onBeforeRequest: vi.fn() }
   const vault = mountDesktopRecordingVault({
     ...shared,
     rootDir,
     driver,
     createChannel,
-    webRequest,
     apiBaseUrl: 'http://127.0.0.1:1',
     getToken: async () => 'token',
     showSaveDialog: async (_, { defaultPath = '' }) => ({ canceled: false, filePath: defaultPath }),
@@ -155,7 +153,9 @@ export async function startVault(options: Partial<RecordingVaultOptions> = {}) {
     faults,
     driver,
     reporter,
-    webRequest,
+    /** Asks for a medium as a page of that origin does. */
+    getMedia: (url: string, init: RequestInit = {}, initiatorOrigin = ORIGIN) =>
+      vault.handleMediaRequest(Object.assign(new Request(url, init), { initiatorOrigin })),
     async storePcm(payload: number[] | Uint8Array): Promise<void> {
       unwrapVaultResult(await page.initPcm(HEADER))
       await nodeFs.appendFile(fileOf('pcm.bin'), new Uint8Array(payload))

@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { app, dialog, MessageChannelMain, session, shell } from 'electron'
+import { app, dialog, MessageChannelMain, shell } from 'electron'
 import type { Auth } from '#main/auth/wire-auth'
 import type { Core } from '#main/lib/core'
 import type { Windows } from '#main/windows/wire-windows'
@@ -42,7 +42,6 @@ export function wireRecordingVault(
         rootDir: path.join(core.userData, 'recordings'),
         apiBaseUrl: core.apiBaseUrl,
         getToken: auth.getSettledToken,
-        webRequest: session.defaultSession.webRequest,
         createChannel: () => new MessageChannelMain(),
         showSaveDialog: (window, options) => dialog.showSaveDialog(window, options),
         getDefaultDirectory,

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { app, BrowserWindow, Menu, nativeImage, Tray } from 'electron'
@@ -17,6 +18,7 @@ import { routeDiagnosticFeedbackFromMenu } from './route-feedback'
 import { createTrayMenu, DEFAULT_TRAY_LABELS, type TrayMenu } from './tray-menu'
 
 const TRAY_ICON_SIZE: Readonly<Record<Os, number>> = { mac: 16, win: 16, linux: 22 }
+const TRAY_PICTURE_SIZE = 64
 
 export interface MenusOptions {
   readonly windows: Windows
@@ -78,8 +80,9 @@ function createTray(
   initialLabels: TrayMenuLabels,
 ): TrayMenu {
   const { windows, locale } = options
-  const size = TRAY_ICON_SIZE[platform.os]
-  const icon = nativeImage.createFromPath(path.join(assetsPath, 'tray.png')).resize({ width: size, height: size })
+  // The icon keeps all pixels of its picture, for displays that show more than one to a point.
+  const scaleFactor = TRAY_PICTURE_SIZE / TRAY_ICON_SIZE[platform.os]
+  const icon = nativeImage.createFromBuffer(readFileSync(path.join(assetsPath, 'tray.png')), { scaleFactor })
   icon.setTemplateImage(platform.os === 'mac')
   const tray = new Tray(icon)
   tray.setToolTip(locale.getSnapshot().displayName)

@@ -25,6 +25,8 @@ const notificationSchema = z.object(
     body: z.string({ error: INVALID_TEXT }),
     // A notification that could not be clicked as intended is refused as a whole.
     target: navigateTargetSchema.optional(),
+    /** It also comes while its target is in front. */
+    isReminder: z.boolean().optional(),
   },
   { error: INVALID_TEXT },
 )

@@ -5,11 +5,15 @@ import type { PlaybackMedium } from './playback'
 
 const MEDIA_STREAM_CHUNK_BYTES = 64 * 1024
 
+/** A request on one of our own schemes. */
+export interface SchemeRequest extends Request {
+  /** The origin that asks, as Electron knows it. The page has no say in it. */
+  readonly initiatorOrigin?: string
+}
+
 export interface MediaProtocolOptions {
-  isTrustedRequester(url: string): boolean
+  isTrustedRequester(origin: string): boolean
   resolvePlaybackToken(token: string): PlaybackMedium | undefined
-  /** The URL of the page that asked, for requests that name neither an origin nor a referrer. */
-  resolveSessionRequester(requestUrl: string): string | undefined
   onSecurityViolation(keys: string[]): void
 }
 
@@ -68,24 +72,21 @@ function serveMedium(request: Request, medium: PlaybackMedium, baseHeaders: Reco
   return new Response(body, { status: rangeHeader === null ? 200 : 206, headers })
 }
 
-export function createRecordingMediaProtocolHandler(options: MediaProtocolOptions): (request: Request) => Response {
-  const { isTrustedRequester, resolvePlaybackToken, resolveSessionRequester, onSecurityViolation } = options
-
-  function listRequesters({ headers, referrer, url }: Request): string[] {
-    const referer = headers.get('referer') || (referrer === 'about:client' ? '' : referrer)
-    const named = [headers.get('origin') ?? '', referer].filter(Boolean)
-    return named.length > 0 ? named : [resolveSessionRequester(url) ?? '']
-  }
+export function createRecordingMediaProtocolHandler(
+  options: MediaProtocolOptions,
+): (request: SchemeRequest) => Response {
+  const { isTrustedRequester, resolvePlaybackToken, onSecurityViolation } = options
 
   return (request) => {
-    const requesters = listRequesters(request)
-    const headers = buildBaseHeaders(parseOriginKey(requesters.find(isTrustedRequester) ?? ''))
+    const { initiatorOrigin: requester = '' } = request
+    const isTrusted = isTrustedRequester(requester)
+    const headers = buildBaseHeaders(isTrusted ? parseOriginKey(requester) : null)
     if (request.method !== 'GET' && request.method !== 'HEAD') {
       return new Response('Method not allowed', { status: 405, headers: { ...headers, allow: 'GET, HEAD' } })
     }
-    if (!requesters.every(isTrustedRequester)) {
+    if (!isTrusted) {
       onSecurityViolation(['media-protocol-untrusted-referer'])
-      return new Response('Forbidden', { status: 403, headers: buildBaseHeaders(null) })
+      return new Response('Forbidden', { status: 403, headers })
     }
     const { pathname } = new URL(request.url)
     if (hasTraversalSignal(pathname)) {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { unwrapVaultResult, vaultErr } from '#shared/recording-domain/storage/vault-result'
 import { ID, ORIGIN, OWNER, startVault } from '../start-vault.fixture'
@@ -11,8 +11,7 @@ async function startPlayback() {
   const rig = await startVault()
   await rig.storePcm(PAYLOAD)
   const media = unwrapVaultResult(await rig.page.openPlaybackMedia(WAV))
-  const get = (headers: Record<string, string>, init: RequestInit = {}, url = media.url) =>
-    rig.vault.handleMediaRequest(new Request(url, { headers, ...init }))
+  const get = (range?: string) => rig.getMedia(media.url, { headers: range === undefined ? {} : { range } })
   return { ...rig, media, get }
 }
 
@@ -35,13 +34,13 @@ test.each(['bytes=1000-', 'bytes=5-4', 'bytes=-0', 'bytes=-', 'bytes=0-1,5-6', '
 test('the PCM is served as a WAV file, whole and in ranges', async () => {
   const { get } = await startPlayback()
   const wav = Buffer.from(pcmToWav(PAYLOAD))
-  expect(Buffer.from(await get({ origin: ORIGIN }).arrayBuffer()).equals(wav)).toBe(true)
+  expect(Buffer.from(await get().arrayBuffer()).equals(wav)).toBe(true)
   for (const [start, end] of [
     [0, 10],
     [40, 48],
     [44, 50],
   ] as const) {
-    const response = get({ referer: `${ORIGIN}/boards`, range: `bytes=${start}-${end - 1}` })
+    const response = get(`bytes=${start}-${end - 1}`)
     expect(Buffer.from(await response.arrayBuffer())).toEqual(wav.subarray(start, end))
     expect(Object.fromEntries(response.headers)).toMatchObject({
       'content-range': `bytes ${start}-${end - 1}/300044`,
@@ -51,16 +50,15 @@ test('the PCM is served as a WAV file, whole and in ranges', async () => {
 })
 
 test('requests are judged by method, requester, path and range, in that order', async () => {
-  const { get, media, page } = await startPlayback()
-  const own = { origin: ORIGIN }
+  const { get, getMedia, media, page } = await startPlayback()
   const responses = [
-    get({ origin: 'null' }, { method: 'POST' }),
-    get({ origin: 'null', referer: ORIGIN }),
-    get({}),
-    get(own, {}, `${media.url}%2f`),
-    get(own, {}, media.url.slice(0, -1)),
-    get({ ...own, range: 'bytes=999999-' }),
-    get(own, { method: 'HEAD' }),
+    getMedia(media.url, { method: 'POST' }, 'null'),
+    getMedia(media.url, { headers: { origin: ORIGIN, referer: ORIGIN } }, 'https://example.com'),
+    getMedia(media.url, {}, ''),
+    getMedia(`${media.url}%2f`),
+    getMedia(media.url.slice(0, -1)),
+    get('bytes=999999-'),
+    getMedia(media.url, { method: 'HEAD' }),
   ]
   expect(responses.map(({ status }) => status)).toEqual([405, 403, 403, 400, 404, 416, 200])
   expect(responses[1]?.headers.has('access-control-allow-origin')).toBe(false)
@@ -69,25 +67,11 @@ test('requests are judged by method, requester, path and range, in that order', 
   )
 })
 
-test('a request without a referrer counts as that of the page which the filter saw', async () => {
-  const { get, media, webRequest } = await startPlayback()
-  const filter = webRequest.onBeforeRequest.mock.calls[0]?.[1]
-  const decide = vi.fn()
-  const statuses = ['https://example.com/', `${ORIGIN}/boards`].map((pageUrl) => {
-    filter({ url: media.url, webContents: { isDestroyed: () => false, getURL: () => pageUrl } }, decide)
-    return get({}, { method: 'HEAD' }).status
-  })
-  expect([decide.mock.calls.flat(), statuses]).toEqual([
-    [{ cancel: true }, {}],
-    [403, 200],
-  ])
-})
-
 test('a capture that starts ends the running response and the URL', async () => {
   const { get, page, openPage, media } = await startPlayback()
   expect(await openPage().releasePlaybackMedia(media.token)).toEqual(vaultErr('ownership-mismatch'))
-  const running = get({ origin: ORIGIN })
+  const running = get()
   await page.acquireLock('capturing', ID)
   await expect(running.arrayBuffer()).rejects.toThrow('Playback media stream interrupted: aborted')
-  expect(get({ origin: ORIGIN }).status).toBe(404)
+  expect(get().status).toBe(404)
 })

@@ -1,4 +1,4 @@
-import { claimAmongPages, notifyNow } from '#renderer/foundation/notifications/notification-pacing'
+import { claimAmongPages, remind } from '#renderer/foundation/notifications/notification-pacing'
 import { followNotification } from '#renderer/foundation/notifications/system-notification'
 import { calendarShow, calendarUntitled } from '#renderer/messages/calendar'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -14,7 +14,7 @@ export async function announceReminder(reminded: ServerEvent): Promise<void> {
   const title = event.title || calendarUntitled()
   const description = scheduleText(event.schedule)
   const target = { kind: 'calendar', date: scheduleDayRange(event.schedule).from } as const
-  if (await notifyNow({ title, description }, target)) return
+  if (await remind({ title, description }, target)) return
   const action = { label: calendarShow(), run: () => followNotification(target) }
   toastApi.info(title, { description, action, isLasting: true })
 }

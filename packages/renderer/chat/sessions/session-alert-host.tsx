@@ -7,9 +7,9 @@ import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   claimAmongPages,
   claimNotificationOnce,
-  notifyNow,
   notifyWhenAway,
   recordNotificationGuidanceShown,
+  remind,
   requestNotificationPermission,
   shouldShowNotificationGuidance,
 } from '#renderer/foundation/notifications/notification-pacing'
@@ -52,15 +52,17 @@ export function SessionAlertHost() {
   )
 }
 
-/** A task may be a reminder, which nobody is waiting for in front of the window, even if its chat is open there. */
-async function notify(session: SessionSummary, text: NotificationText): Promise<void> {
+/** A task may be a reminder, which nobody waits for in front of its chat. Returns false if none could be shown. */
+async function notify(session: SessionSummary, text: NotificationText): Promise<boolean> {
   const { id: sessionId, updateTime, scheduledTask } = session
-  if (!(await claimAmongPages(`chat:${sessionId}:${updateTime}`))) return
-  const send = scheduledTask ? notifyNow : notifyWhenAway
-  await send(text, { kind: 'agent-session', sessionId })
+  const target = { kind: 'agent-session', sessionId } as const
+  if (!(await claimAmongPages(`chat:${sessionId}:${updateTime}`))) return true
+  if (scheduledTask) return remind(text, target)
+  await notifyWhenAway(text, target, isSessionOpen(sessionId))
+  return true
 }
 
-function announceAnswer(session: SessionSummary): void {
+async function announceAnswer(session: SessionSummary): Promise<void> {
   const { id: sessionId, scheduledTask, hasFailed } = session
   const chatTitle = sessionDisplayTitle(session.title)
   // A reminder's chat can be named after another reminder, which would then seem to be due, too.
@@ -68,8 +70,9 @@ function announceAnswer(session: SessionSummary): void {
     scheduledTask && !hasFailed
       ? [scheduledTask, sidebarScheduled()]
       : [chatTitle, hasFailed ? chatAnswerFailed() : m.chatAnswerReady()]
-  void notify(session, { title, description })
-  if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
+  const notified = notify(session, { title, description })
+  const isOpen = isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })
+  if (isOpen && (await notified)) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()
   if (systemNotificationGuidance) recordNotificationGuidanceShown()
   sessionAlerts.add({
@@ -93,7 +96,7 @@ function useEndedRunAlerts(pages: readonly SessionPage[] | undefined): void {
     const unheardTasks = sessions.filter(claimTaskResult)
     // A reminder may have come while nobody was signed in.
     const answers = last.current ? findNewAnswers(last.current, sessions) : unheardTasks.slice(0, VISIBLE_ALERTS)
-    for (const session of answers) announceAnswer(session)
+    for (const session of answers) void announceAnswer(session)
     last.current = sessions
   }, [pages])
 }

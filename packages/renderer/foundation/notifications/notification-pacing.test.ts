@@ -6,17 +6,18 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('one notification at a time, none while the window is in front, and a lost one delays no other', async () => {
+test('one notification at a time, none of what this page shows in front, and a lost one delays no other', async () => {
   vi.useFakeTimers()
   const state = { visible: true, focused: true }
   const show = vi.fn(async (_: { title: string }) => ({ success: true, data: true }))
   vi.stubGlobal('window', { __TESSALOOM__: { notification: { show, windowState: () => state } } })
-  const notify = (title: string) => notifyWhenAway({ title, description: '' }, { kind: 'app-update' })
+  const notify = (title: string, isShownHere = true) =>
+    notifyWhenAway({ title, description: '' }, { kind: 'app-update' }, isShownHere)
 
   await notify('in front')
-  state.focused = false
   show.mockResolvedValueOnce({ success: true, data: false })
-  await notify('lost')
+  await notify('lost', false)
+  state.focused = false
   await notify('shown')
   await notify('too soon')
   vi.advanceTimersByTime(10_000)

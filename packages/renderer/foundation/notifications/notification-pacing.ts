@@ -48,22 +48,29 @@ function isWindowInFront(): boolean {
 let lastSentAtMs = Number.NEGATIVE_INFINITY
 
 /**
- * Tells a user who is in another program. A window in front shows its notices itself, and the switch, or a notification
- * of a moment ago, keeps this one back.
+ * Tells a user who does not have the target in front. The core knows what other windows show. The switch, or a
+ * notification of a moment ago, keeps this one back.
+ * @param isShownHere whether this page shows the target
  */
-export async function notifyWhenAway(text: NotificationText, target: NotificationNavigateTarget): Promise<void> {
+export async function notifyWhenAway(
+  text: NotificationText,
+  target: NotificationNavigateTarget,
+  isShownHere: boolean,
+): Promise<void> {
   const nowMs = performance.now()
   const isDue = nowMs - lastSentAtMs >= MIN_INTERVAL_MS
-  if (!isDue || !isSystemNotificationEnabled() || isWindowInFront()) return
+  if (!isDue || !isSystemNotificationEnabled() || (isShownHere && isWindowInFront())) return
   const previous = lastSentAtMs
   lastSentAtMs = nowMs
   // One that never appeared must not keep back the next.
   if (!(await showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target))) lastSentAtMs = previous
 }
 
-/** For what does not wait: also beside a window in front, and after another one. Returns whether it was shown. */
-export async function notifyNow(text: NotificationText, target: NotificationNavigateTarget): Promise<boolean> {
-  return isSystemNotificationEnabled() && showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target)
+/** Reminds the user, whatever is in front. Returns whether the notification was shown. */
+export async function remind(text: NotificationText, target: NotificationNavigateTarget): Promise<boolean> {
+  return (
+    isSystemNotificationEnabled() && showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target, true)
+  )
 }
 
 /** True for one of the pages that hear the same at once, if possible for one that the user sees. */

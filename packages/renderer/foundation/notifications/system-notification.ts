@@ -52,12 +52,13 @@ function showInBrowser({ title, description }: NotificationText, target?: Notifi
 export async function showSystemNotification(
   text: NotificationText,
   target?: NotificationNavigateTarget,
+  isReminder?: boolean,
 ): Promise<boolean> {
   const bridge = getDesktopBridge()
   try {
     if (bridge === null) return showInBrowser(text, target)
     const { title, description: body } = text
-    return unwrapIpcResultOr(await bridge.notification.show({ title, body, target }), false)
+    return unwrapIpcResultOr(await bridge.notification.show({ title, body, target, isReminder }), false)
   } catch {
     // Some mobile browsers have the constructor but refuse to run it. To the caller, nothing was shown.
     return false

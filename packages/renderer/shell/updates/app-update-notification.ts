@@ -6,5 +6,6 @@ import type { UpdaterSnapshot } from '#shared/ipc/updater'
 export async function notifyAboutAppUpdate({ phase, availableVersion: version }: UpdaterSnapshot): Promise<void> {
   if (phase !== 'downloaded' || version === undefined || !claimNotificationOnce(`app-update:${version}`)) return
   const text = { title: updatesPromptTitle(), description: updatesVersionReady({ version }) }
-  await notifyWhenAway(text, { kind: 'app-update' })
+  // The page offers the update as well.
+  await notifyWhenAway(text, { kind: 'app-update' }, true)
 }
