@@ -4,6 +4,7 @@ import { uptime } from 'node:os'
 import path from 'node:path'
 import { z } from 'zod'
 import { lockFile } from './lock-file'
+import { isUnwritable, isWritable } from './store/database'
 
 const addressSchema = z.object({
   /** Kept, since what the application stores belongs to the server's address. */
@@ -48,7 +49,7 @@ export function openClosedFolder(folder: string): ClosedFolder | string | null {
   // This goes for all of its files, also when somebody copies one elsewhere.
   process.umask(0o077)
   mkdirSync(folder, { recursive: true })
-  chmodSync(folder, 0o700)
+  if (isWritable(folder)) chmodSync(folder, 0o700)
   const file = path.join(folder, FILE)
   const known = existsSync(file) ? addressSchema.safeParse(parse(readFileSync(file, 'utf8'))).data : undefined
 
@@ -61,7 +62,12 @@ export function openClosedFolder(folder: string): ClosedFolder | string | null {
   const write = (address: z.input<typeof addressSchema>) => {
     // Somebody may have deleted it meanwhile.
     mkdirSync(folder, { recursive: true })
-    writeFileSync(file, JSON.stringify(address))
+    try {
+      writeFileSync(file, JSON.stringify(address))
+    } catch (error) {
+      // Notes on a full disk can still be read.
+      if (!isUnwritable(error)) throw error
+    }
   }
   // By now the last server's address may be that of another program, which must not be given a token.
   if (keptPort !== null) write({ port: keptPort, startedAt: known?.startedAt })

@@ -9,6 +9,8 @@ declare module './account-data' {
   interface AccountData {
     user: Omit<User, 'avatar'> & { avatarFileId?: string }
     settings: Record<string, string>
+    /** What changes have made, by the keys that they came with. */
+    answeredIds: Record<string, string>
   }
 }
 
@@ -21,6 +23,7 @@ export const accountArea: BackendArea = {
       ...(name.includes('@') && { email: name, bindings: [{ type: 'email', account: name }] }),
     },
     settings: createRecord(),
+    answeredIds: createRecord(),
   }),
 
   start(services) {

@@ -49,14 +49,12 @@ test.each([
   expect(outcomeOf('ida', code)).toBe(API_CODE.signInCodeWrong)
 })
 
-test('twenty wrong tries end all signing in', () => {
-  for (const account of ['a', 'b', 'c', 'd']) {
-    const code = issue(account)
-    for (let time = 0; time < 5; time += 1) outcomeOf(account, wrong(code))
-  }
-  expect(lines.at(-1)).toMatch(/start it again/)
-  expect(() => codes.issue('ida')).toThrow(expect.objectContaining({ code: API_CODE.signInLocked }))
-  expect(outcomeOf('ida', '')).toBe(API_CODE.signInLocked)
+test('whoever guesses gets five tries a minute, and keeps nobody from signing in', () => {
+  const code = issue('ida')
+  for (let time = 0; time < 5; time += 1) outcomeOf('ida', wrong(code))
+  expect(() => codes.issue('ida')).toThrow(expect.objectContaining({ code: API_CODE.tooManyRequests }))
+  vi.advanceTimersByTime(MINUTE_MS)
+  expect(outcomeOf('ida', issue('ida'))).toBe(0)
 })
 
 test('asking again and again fills neither the terminal nor the memory', () => {
@@ -66,4 +64,5 @@ test('asking again and again fills neither the terminal nor the memory', () => {
     for (let index = 0; index < 30; index += 1) codes.issue(`stranger${index}`)
   }
   expect(ask).toThrow(expect.objectContaining({ code: API_CODE.tooManyRequests }))
+  expect(outcomeOf('ida', issue('ida'))).toBe(0)
 })

@@ -20,7 +20,6 @@ export const CODE_LENGTH = 6
 export const NEXT_CODE_MS = 60_000
 const LIFETIME_MS = 10 * 60_000
 const TRIES_PER_CODE = 5
-const WRONG_TRIES_PER_START = 20
 /** Strangers can ask for codes, too. */
 const MAX_PENDING = 20
 
@@ -29,20 +28,18 @@ export type SignInCodes = ReturnType<typeof createSignInCodes>
 /** Codes that appear in the terminal, for a server whose users sit at its machine. Each is good for one sign-in. */
 export function createSignInCodes({ isKnown, print }: SignInCodesOptions) {
   const pending = new Map<string, PendingCode>()
-  let wrongTriesLeft = WRONG_TRIES_PER_START
-
-  function refuseWhenLocked(): void {
-    if (wrongTriesLeft === 0) throw new ApiRefusal(API_CODE.signInLocked)
-  }
 
   return {
     issue(account: string): void {
-      refuseWhenLocked()
       const now = Date.now()
       for (const [name, { issuedAt }] of pending) if (now - issuedAt >= LIFETIME_MS) pending.delete(name)
       const last = pending.get(account)
-      if (last !== undefined && now - last.issuedAt < NEXT_CODE_MS) return
-      if (last === undefined && pending.size >= MAX_PENDING) throw new ApiRefusal(API_CODE.tooManyRequests)
+      if (last !== undefined && now - last.issuedAt < NEXT_CODE_MS) {
+        if (last.triesLeft === 0) throw new ApiRefusal(API_CODE.tooManyRequests)
+        return
+      }
+      const isStranger = last === undefined && !isKnown(account)
+      if (isStranger && pending.size >= MAX_PENDING) throw new ApiRefusal(API_CODE.tooManyRequests)
       const code = String(randomInt(10 ** CODE_LENGTH)).padStart(CODE_LENGTH, '0')
       pending.set(account, { code, issuedAt: now, triesLeft: TRIES_PER_CODE })
       // The terminal may still show how much of the speech model is here, in a line without an end.
@@ -52,22 +49,15 @@ export function createSignInCodes({ isKnown, print }: SignInCodesOptions) {
 
     /** Throws unless it is the account's code. */
     redeem(account: string, code: string): void {
-      refuseWhenLocked()
       const expected = pending.get(account)
-      if (expected === undefined || Date.now() - expected.issuedAt >= LIFETIME_MS) {
+      if (expected === undefined || expected.triesLeft === 0 || Date.now() - expected.issuedAt >= LIFETIME_MS) {
         throw new ApiRefusal(API_CODE.signInCodeWrong)
       }
-      if (isSameText(code, expected.code)) {
-        pending.delete(account)
-        return
+      if (!isSameText(code, expected.code)) {
+        expected.triesLeft -= 1
+        throw new ApiRefusal(API_CODE.signInCodeWrong)
       }
-      expected.triesLeft -= 1
-      if (expected.triesLeft === 0) pending.delete(account)
-      wrongTriesLeft -= 1
-      if (wrongTriesLeft === 0) {
-        print(`${WRONG_TRIES_PER_START} wrong codes were entered. To sign in, quit tessaLoom and start it again.`)
-      }
-      throw new ApiRefusal(API_CODE.signInCodeWrong)
+      pending.delete(account)
     },
   }
 }

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { DAY_MS } from '#shared/calendar-domain/day'
 import { followClock } from '#shared/state/aging-clock'
 import type { Account, AccountStore } from '../account/account-store'
-import { DAMAGED_PREFIX } from '../store/salvage'
+import { DAMAGED_PREFIX } from '../store/notes-folder'
 import type { FileStore } from './file-store'
 import { findUnused } from './used-files'
 

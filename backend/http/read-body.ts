@@ -115,7 +115,8 @@ async function saveContent(content: Readable, folder: string, signal: AbortSigna
     },
   })
   try {
-    await pipeline(content, measure, createWriteStream(file), { signal })
+    // The content is on the disk before anything names it.
+    await pipeline(content, measure, createWriteStream(file, { flush: true }), { signal })
   } catch (error) {
     await rm(file, { force: true })
     throw error

@@ -1,84 +1,59 @@
-import {
-  closeSync,
-  copyFileSync,
-  existsSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-} from 'node:fs'
+import { existsSync, readdirSync, rmSync } from 'node:fs'
 import path from 'node:path'
-import { readSoundRows } from './database'
 
-const KEPT_COPIES = 7
-const FILE_HEADER_BYTES = 100
-const COPY = /^notes-(\d{4}-\d\d-\d\d).*\.db$/
+const KEPT_DAYS = 7
+/** Day and number, and letters where that is taken. Those of earlier versions have no number, and some have more words. */
+const NAME = /^notes-((\d{4}-\d\d-\d\d)(?:-(\d+)b*|.*))\.(?:db|journal)$/
 
+/** A copy of the database, and the journal of the changes since, up to the next copy. Either can be missing. */
 export interface Copy {
-  readonly file: string
+  readonly name: string
   /** Year, month and day. */
   readonly day: string
+  /** Of the last change in it. */
+  readonly number: number
+  readonly file: string
+  readonly journal: string
 }
 
-const copiesFolderOf = (folder: string) => path.join(folder, 'copies')
+export function copyAt(folder: string, name: string): Copy {
+  const file = path.join(folder, 'copies', `notes-${name}`)
+  const [, , day = '', number = '-1'] = NAME.exec(`notes-${name}.db`) ?? []
+  return { name, day, number: Number(number), file: `${file}.db`, journal: `${file}.journal` }
+}
 
-/** Newest first. */
+/** A copy never takes the place of another one. */
+export function newCopy(folder: string, number: number): Copy {
+  let copy = copyAt(folder, `${today()}-${number}`)
+  while (existsSync(copy.file) || existsSync(copy.journal)) copy = copyAt(folder, `${copy.name}b`)
+  return copy
+}
+
+/** Newest first, whatever the clock said. */
 export function listCopies(folder: string): Copy[] {
-  const copies = copiesFolderOf(folder)
-  if (!existsSync(copies)) return []
-  const names = readdirSync(copies).filter((name) => COPY.test(name))
-  return names
-    .sort()
-    .reverse()
-    .map((name) => ({ file: path.join(copies, name), day: COPY.exec(name)?.[1] ?? '' }))
+  const copies = path.join(folder, 'copies')
+  const files = existsSync(copies) ? readdirSync(copies) : []
+  const names = new Set(files.flatMap((file) => NAME.exec(file)?.[1] ?? []))
+  return [...names]
+    .map((name) => copyAt(folder, name))
+    .sort((a, b) => b.number - a.number || (b.name > a.name ? 1 : -1))
 }
 
-/** Copies that a clock which was ahead has dated after today would pass for the newest, and push out the next ones. */
-function dateBack(folder: string): void {
-  const day = today()
-  for (const copy of listCopies(folder).filter((each) => each.day > day)) {
-    const name = path.basename(copy.file).replace('notes-', `notes-${day}-`)
-    renameSync(copy.file, path.join(copiesFolderOf(folder), name))
+/** By its full name or by its day, of which the first one is meant. */
+export function findCopy(folder: string, name: string): Copy {
+  const copies = listCopies(folder)
+  const found = copies.find((copy) => copy.name === name) ?? copies.findLast(({ day }) => day === name)
+  if (found !== undefined) return found
+  const days = [...new Set(copies.map(({ day }) => day))]
+  throw new Error(`There is no copy of ${name}. Those that there are: ${days.join(', ') || 'none'}`)
+}
+
+export function removeOldCopies(folder: string): void {
+  const copies = listCopies(folder)
+  const keptDays = [...new Set(copies.map(({ day }) => day))].slice(0, KEPT_DAYS)
+  for (const { file, journal } of copies.filter(({ day }) => !keptDays.includes(day))) {
+    for (const old of [file, journal]) rmSync(old, { force: true })
   }
-}
-
-export function hasCopy(folder: string, name: string): boolean {
-  return existsSync(path.join(copiesFolderOf(folder), `notes-${name}.db`))
-}
-
-/** The first bytes change whenever a database is opened. */
-function isSameContent(file: string, other: string): boolean {
-  const [content, otherContent] = [file, other].map((each) => readFileSync(each).subarray(FILE_HEADER_BYTES))
-  return content !== undefined && otherContent !== undefined && content.equals(otherContent)
-}
-
-/**
- * Copies a database whose file is complete and has changed since the last copy, and removes the oldest copies. Unless
- * the file has just been checked, the copy is. Returns false and changes nothing when it is damaged.
- */
-export function addCopy(folder: string, database: string, name: string, isChecked = false): boolean {
-  const copies = copiesFolderOf(folder)
-  mkdirSync(copies, { recursive: true })
-  const file = path.join(copies, `notes-${name}.db`)
-  const part = `${file}.part`
-  dateBack(folder)
-  const [last] = listCopies(folder)
-  if (last !== undefined && isSameContent(last.file, database)) return true
-  try {
-    copyFileSync(database, part)
-    if (!isChecked && readSoundRows(part) === null) return false
-    const written = openSync(part, 'r+')
-    fsyncSync(written)
-    closeSync(written)
-    renameSync(part, file)
-  } finally {
-    rmSync(part, { force: true })
-  }
-  for (const { file: old } of listCopies(folder).slice(KEPT_COPIES)) rmSync(old)
-  return true
 }
 
 export function today(): string {

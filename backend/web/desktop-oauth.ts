@@ -28,6 +28,11 @@ export function serveDesktopOAuth(
     return
   }
   if (code === null) {
+    // Any web site can have a browser load this address as a picture.
+    if ((headers['sec-fetch-dest'] ?? 'document') !== 'document') {
+      response.writeHead(403).end()
+      return
+    }
     const [language = ''] = (headers['accept-language'] ?? '').split(',')
     const locale = normalizeAppLocale(language)
     try {
