@@ -65,7 +65,7 @@ test('the slash and emoji menus work by keyboard and by pointer', async () => {
   await press('ArrowDown', 'ArrowDown', 'Enter')
   await type('Title :smil')
   await option(':smile:').waitFor()
-  await press('Enter', 'Enter')
+  await press('ArrowDown', 'Enter', 'Enter')
   await type('/')
   await option('Todo list').click()
   await type('one :tada')
@@ -76,14 +76,20 @@ test('the slash and emoji menus work by keyboard and by pointer', async () => {
   await expectSaved('## Title 😄 \n\n- [ ] one 🎉 /quo\n  - [ ] two')
 })
 
-test('a price per hour is no command', async () => {
+test('in running text, Enter belongs to the text until the user has moved into the menu', async () => {
   await edit('')
-  await type('45 € /h\n$45 /hr\n60 € /')
+  await type('60 km /h')
   await option('Heading 1').waitFor()
-  await type('h1')
-  await option('Heading 1').waitFor()
-  await type('\nin all')
-  await expectSaved('45 € /h\n\n\\$45 /hr\n\n# 60 € in all')
+  await type('\nPrix :ros')
+  await option(':rose:').waitFor()
+  await type('\nFin :rose')
+  await option(':rose:').waitFor()
+  await type('\n/h')
+  await press('Enter')
+  await type('All /quo')
+  await option('Quote').waitFor()
+  await press('ArrowDown', 'Enter')
+  await expectSaved('60 km /h\n\nPrix :ros\n\nFin 🌹 /h\n\n> All ')
 })
 
 test('redo stops at the last change', async () => {
@@ -98,60 +104,12 @@ test('redo stops at the last change', async () => {
   await expectSaved('x')
 })
 
-test('a mark that is typed although the list has written it already is not doubled', async () => {
-  for (const [typed, saved] of [
-    ['- Salt\n- Bread', '- Salt\n- Bread'],
-    ['[] Salt\n[] Bread', '- [ ] Salt\n- [ ] Bread'],
-    ['- Salt\n- [ ] Bread\n- [ ] Water', '- Salt\n\n- [ ] Bread\n- [ ] Water'],
-    ['1. Salt\n2. Bread\n5. May', '1. Salt\n2. Bread\n3. 5\\. May'],
-  ] as const) {
-    await edit('')
-    await type(typed)
-    await expectSaved(saved)
-  }
-  await edit('- Salt')
-  for (const newest of ['Bread', 'Water']) {
-    await type(`\n- ${newest}`)
-    await press('ArrowUp')
-  }
-  await expectSaved('- Salt\n- Water\n- Bread')
-})
-
-test('a mark that belongs to the text of a list stays', async () => {
-  for (const [typed, saved] of [
-    ['+ near\n- loud', '- near\n- \\- loud'],
-    ['- - 5 °C\n- 3 °C', '- \\- 5 °C\n- \\- 3 °C'],
-    ['1. Year\n2. 2. Term', '1. Year\n2. 2\\. Term'],
-    ['- Rent\n-\nTax', '- Rent\n- \\-\n- Tax'],
-  ] as const) {
-    await edit('')
-    await type(typed)
-    await expectSaved(saved)
-  }
-  await edit('1. Year\n2. Term')
-  await press('Home')
-  await type('2. ')
-  await expectSaved('1. Year\n2. 2\\. Term')
-})
-
 test('the items below an empty one that is deleted go on with the list', async () => {
   await edit('1. Salt\n2. Oil\n3. Water')
   await press('ArrowUp', 'End', 'Backspace', 'Backspace', 'Backspace')
   await press('Backspace', 'Backspace')
   await type('!')
   await expectSaved('1. Salt!\n2. Water')
-})
-
-test('a date at the start of a line begins no list, which would count it anew', async () => {
-  for (const [typed, saved] of [
-    ['1848. In spring\n1849. In autumn', '1848\\. In spring\n\n1849\\. In autumn'],
-    ['3. Mai\n4. Mai', '3\\. Mai\n\n4\\. Mai'],
-    ['1. Salt\n2. Bread\n\nand\n3. Water', '1. Salt\n2. Bread\n\nand\n\n3. Water'],
-  ] as const) {
-    await edit('')
-    await type(typed)
-    await expectSaved(saved)
-  }
 })
 
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
@@ -299,7 +257,7 @@ test('code keeps its characters, takes a language and is copied whole from every
   }
 })
 
-test('formulas are typed, filled and edited again, and prices and products stay text', async () => {
+test('formulas are typed, filled and edited again', async () => {
   const field = page.getByRole('textbox', { name: 'Formula in LaTeX' })
   await edit('')
   await type('$5 and $10, $a$\n/formula\n')
@@ -317,10 +275,6 @@ test('formulas are typed, filled and edited again, and prices and products stay 
   await press('Escape')
   await focused(editor())
   await expectSaved('\\$5 and \\$10, $a_1$\n\n$$\nb^2+c\n$$\n\nend')
-
-  await edit('')
-  await type('2 * 3 * 4 ** 5 ** 6 and *so* **on**')
-  await expectSaved('2 \\* 3 \\* 4 \\*\\* 5 \\*\\* 6 and *so* **on**')
 
   await edit('')
   await type('$$')

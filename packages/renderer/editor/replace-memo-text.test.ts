@@ -55,6 +55,8 @@ test.each([
 test.each([
   ['a', ' ', 'b\n\na', 'b\n\na x'],
   ['a\n\nc', ' ', 'a b\n\nc', 'a b\n\nc x'],
+  ['a\n\nc', ' ', 'a b\n\nc ', 'a b\n\nc x'],
+  ['a', ' ', 'a \n\nb', 'a x\n\nb'],
   ['a', '\n', 'b\n\na', 'b\n\na\n\nx'],
   ['a', '\n', 'a\n\nb', 'a\n\nx\n\nb'],
   ['a', ' ', '| Plan | b |\n| --- | --- |', '| xPlan | b |\n| --- | --- |'],

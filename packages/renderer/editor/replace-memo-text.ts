@@ -58,8 +58,11 @@ function withBegun(doc: Node, saved: string, next: Node): Node {
     const place = positionAfter(changes, fromB)
     const [$from, $place] = [doc.resolve(fromA), joining.doc.resolve(place)]
     // A line that was begun where there is a table or code now would break it apart.
-    const isAlike = $from.depth === $place.depth && $from.parent.type === $place.parent.type
-    return isAlike ? joining.replace(place, place, doc.slice(fromA, toA)) : joining
+    if ($from.depth !== $place.depth || $from.parent.type !== $place.parent.type) return joining
+    // The space is there already if more was saved with it.
+    const rest = $place.parent.textBetween($place.parentOffset, $place.parent.content.size, '', '-')
+    const there = Math.min(rest.length - rest.trimStart().length, doc.textBetween(fromA, toA).length)
+    return joining.replace(place, place + there, doc.slice(fromA, toA))
   }, new Transform(next))
   return joined
 }

@@ -10,13 +10,13 @@ const GROUP_TITLES = { style: editorGroupStyle, insert: editorGroupInsert }
 
 export function SlashSuggestionMenu({ editor }: { editor: Editor }) {
   const { store } = editor.storage.slashSuggestion
-  const { active, query, anchorEl } = useSuggestionState(store)
+  const { active, isAsked, query, anchorEl } = useSuggestionState(store)
   const items = useMemo(
     () => (active ? rankSuggestionItems(getSlashMenuItems(editor), query) : []),
     [active, query, editor],
   )
   const pick = (index: number) => items[index] && store.commit(items[index].run)
-  const selectedIndex = useSuggestionKeys(store, items, pick)
+  const selectedIndex = useSuggestionKeys(store, items, pick, isAsked)
 
   return (
     <EditorPopupMenu

@@ -70,6 +70,9 @@ export function requestEmojiMenu(tr: Transaction): Transaction {
   return tr.setMeta(requestedKey, tr.selection.from - 1)
 }
 
+const isRequested = ({ editor, range }: { editor: Editor; range: Range }) =>
+  range.from === requestedKey.getState(editor.state)
+
 function createEmojiSuggestionConfig(
   controller: SuggestionController<ChosenEmoji>,
 ): Omit<SuggestionOptions<never, ChosenEmoji>, 'editor'> {
@@ -80,12 +83,11 @@ function createEmojiSuggestionConfig(
     decorationClass: 'emoji-suggestion',
     allow: allowEmojiSuggestion,
     command: insertEmoji,
-    render: createSuggestionLifecycle(
-      controller,
-      ({ editor, query, range }) =>
-        !editor.view.composing &&
-        (query.trim().length >= MIN_EMOJI_QUERY_LENGTH || range.from === requestedKey.getState(editor.state)),
-    ),
+    render: createSuggestionLifecycle(controller, {
+      isActive: (props) =>
+        !props.editor.view.composing && (props.query.trim().length >= MIN_EMOJI_QUERY_LENGTH || isRequested(props)),
+      isAsked: isRequested,
+    }),
   }
 }
 

@@ -8,15 +8,22 @@ function findAnchor<Item>({ decorationNode, editor, range }: SuggestionProps<nev
   return node instanceof Element ? node : node.parentElement
 }
 
-/** Mirrors a trigger into its store. `isActive` decides whether the menu opens for what has been typed. */
+interface SuggestionRules<Item> {
+  /** Whether the menu opens for what has been typed. */
+  isActive(props: SuggestionProps<never, Item>): boolean
+  /** Whether it is meant for the menu, and no text. */
+  isAsked(props: SuggestionProps<never, Item>): boolean
+}
+
+/** Mirrors a trigger into its store. */
 export function createSuggestionLifecycle<Item>(
   controller: SuggestionController<Item>,
-  isActive: (props: SuggestionProps<never, Item>) => boolean,
+  { isActive, isAsked }: SuggestionRules<Item>,
 ): SuggestionOptions<never, Item>['render'] {
   function update(props: SuggestionProps<never, Item>): void {
     const active = isActive(props)
     controller.bindCommit(props.command)
-    controller.set({ active, query: props.query, anchorEl: active ? findAnchor(props) : null })
+    controller.set({ active, isAsked: isAsked(props), query: props.query, anchorEl: active ? findAnchor(props) : null })
   }
 
   return () => ({

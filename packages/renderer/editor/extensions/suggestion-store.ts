@@ -2,6 +2,8 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 
 export interface SuggestionState {
   readonly active: boolean
+  /** Whether the menu was asked for. Otherwise Enter belongs to the text until the user has moved into the menu. */
+  readonly isAsked: boolean
   readonly query: string
   /** The element around the typed trigger text. */
   readonly anchorEl: Element | null
@@ -26,7 +28,7 @@ export interface SuggestionController<Item> {
   keyHandler(): SuggestionKeyHandler | null
 }
 
-export const INACTIVE_SUGGESTION: SuggestionState = { active: false, query: '', anchorEl: null }
+export const INACTIVE_SUGGESTION: SuggestionState = { active: false, isAsked: false, query: '', anchorEl: null }
 
 /** Above the lists and the table, which also bind Enter and Tab. */
 export const SUGGESTION_PRIORITY = 1100

@@ -1,4 +1,10 @@
-import { type Editor, findParentNodeClosestToPos, type InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
+import {
+  type Attributes,
+  type Editor,
+  findParentNodeClosestToPos,
+  type InputRule,
+  type KeyboardShortcutCommand,
+} from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node, ResolvedPos, Schema } from '@tiptap/pm/model'
@@ -177,10 +183,25 @@ const stepIntoTable: KeyboardShortcutCommand = ({ editor }) => {
   return true
 }
 
+/** Without a width of its own, the framework looks through the whole table for each of its cells. */
+function withQuickWidth({ colwidth, ...attributes }: Attributes): Attributes {
+  const parseHTML = (cell: HTMLElement) => (cell.hasAttribute('colwidth') ? colwidth?.parseHTML?.(cell) : null)
+  return { ...attributes, colwidth: { ...colwidth, parseHTML } }
+}
+
 // Markdown can hold only lines of text in a cell.
 const CELL_CONTENT = 'paragraph+'
 
+const MemoTableHeader = TableHeader.extend({
+  addAttributes() {
+    return withQuickWidth(this.parent?.() ?? {})
+  },
+})
+
 const MemoTableCell = TableCell.extend({
+  addAttributes() {
+    return withQuickWidth(this.parent?.() ?? {})
+  },
   addKeyboardShortcuts() {
     return {
       ...this.parent?.(),
@@ -196,7 +217,7 @@ export function createMemoTableExtensions({ extendedFormat = false } = {}) {
   return [
     MemoTable.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
     TableRow,
-    TableHeader.extend({ content }),
+    MemoTableHeader.extend({ content }),
     MemoTableCell.extend({ content }),
   ]
 }

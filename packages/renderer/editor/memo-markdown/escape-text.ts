@@ -15,7 +15,7 @@ function escapeReferences(text: string): string {
 export function escapeText(text: string, alsoEscape = ''): string {
   // The label of a footnote stays as it is: it is text here, but other clients show the note.
   const special =
-    /[\\`*~$]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/])|\](?=\()|\](?=:)(?<!^\[\^[\w-]+\])|([[\]+])/giu
+    /[\\`*~$]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/?]|!--)|\](?=\()|\](?=:)(?<!^\[\^[\w-]+\])|([[\]+])/giu
   return escapeReferences(
     text.replace(special, (match, optional?: string) =>
       optional && !alsoEscape.includes(optional) ? match : `\\${match}`,
@@ -38,10 +38,13 @@ export function encodeTrailingSpace(text: string): string {
   return text.replace(/[ \t]$/, toReference)
 }
 
-/** What follows a formula and would show that it was none. */
+/** Whether the text that follows a formula at once shows that it was none, as in "$A$1" and "$(date)$(hostname)". */
+export function showsNoFormula(latex: string, text: string): boolean {
+  return /^\d/.test(text) || (isFormula(latex) && !isFormula(latex, '', text.charAt(0)))
+}
+
 export function encodeAfterFormula(text: string, latex: string): string {
-  const isMisread = /^\d/.test(text) || (isFormula(latex) && !isFormula(latex, '', text.charAt(0)))
-  return isMisread ? toReference(text) + text.slice(1) : text
+  return showsNoFormula(latex, text) ? toReference(text) + text.slice(1) : text
 }
 
 /** The part in parentheses of a link or an image. */

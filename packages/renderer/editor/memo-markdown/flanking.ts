@@ -8,8 +8,12 @@ export const CJK_CHARACTER_RANGES =
   1F210-1F219 1F21B-1F22E 1F230-1F231 1F237 1F23B 1F240-1F248 1F260-1F265 20000-3FFFD`.split(/\s+/)
 
 const CJK = new RegExp(`[${CJK_CHARACTER_RANGES.map((range) => range.replace(/\w+/g, '\\u{$&}')).join('')}]`, 'u')
+const LETTER = /[\p{L}\p{N}]/u
 const PUNCTUATION = /[\p{P}\p{S}]/u
 const SPACE = /\s/
+
+/** Whether a word goes on past a sign, from the text inside it to the text outside. East Asian words have no such border. */
+export const goesOnPastSign = (inside = '', outside = '') => LETTER.test(outside) && !CJK.test(inside + outside)
 
 /**
  * Whether the delimiter run `text[start, end)` may open and close emphasis. These are the usual flanking rules, except

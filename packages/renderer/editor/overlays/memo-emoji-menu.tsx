@@ -19,12 +19,15 @@ export function searchEmojis(emojis: readonly EmojiRecord[], query: string): Emo
 
 export function MemoEmojiMenu({ editor }: { editor: Editor }) {
   const { store } = editor.storage.emojiSuggestion
-  const { active, query, anchorEl } = useSuggestionState(store)
+  const { active, isAsked, query, anchorEl } = useSuggestionState(store)
   // Loading starts one letter before the menu opens.
   const emojis = useEmojis(active || query !== '')
   const results = useMemo(() => (active && emojis !== null ? searchEmojis(emojis, query) : []), [active, emojis, query])
   const pick = (index: number) => results[index] && store.commit(results[index])
-  const selectedIndex = useSuggestionKeys(store, results, pick)
+  // Other words behind a colon are text, as in "Prix :10" and "Farbe :ro".
+  const { name, shortcodes = [] } = results[0] ?? {}
+  const isNamed = /[a-z]/.test(query) && [name, ...shortcodes].includes(query)
+  const selectedIndex = useSuggestionKeys(store, results, pick, isAsked || isNamed)
 
   return (
     <EditorPopupMenu

@@ -16,7 +16,7 @@ const GROUP_TITLES = { style: editorGroupStyle, insert: editorGroupInsert }
 
 export function MemoSlashMenu({ editor }: { editor: Editor }) {
   const { store } = editor.storage.slashSuggestion
-  const { active, query, anchorEl } = useSuggestionState(store)
+  const { active, isAsked, query, anchorEl } = useSuggestionState(store)
   const commands = useMemo(() => {
     const ranked = active ? rankSlashCommandsByRecentUse(filterSlashCommands(SLASH_COMMANDS, query)) : []
     return ranked.filter((command) => isSlashCommandAvailable(command, editor))
@@ -29,7 +29,7 @@ export function MemoSlashMenu({ editor }: { editor: Editor }) {
     store.commit(command.run)
   }
 
-  const selectedIndex = useSuggestionKeys(store, commands, pick)
+  const selectedIndex = useSuggestionKeys(store, commands, pick, isAsked)
 
   return (
     <EditorPopupMenu

@@ -20,6 +20,7 @@ interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
   onChange(title: string): void
   /** The field lost the focus. */
   onDone?(): void
+  /** Enter or Tab leads on to the text. */
   onEnter?(): void
 }
 
@@ -44,10 +45,11 @@ export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDon
       onPaste={pasteInOneLine}
       onBlur={onDone}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter' && event.key !== 'Escape') return
+        const isEntering = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey && onEnter !== undefined)
+        if (!isEntering && event.key !== 'Escape') return
         event.preventDefault()
         event.currentTarget.blur()
-        if (event.key === 'Enter') onEnter?.()
+        if (isEntering) onEnter?.()
       }}
     />
   )
