@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { unwrapText } from './write-text'
-
-const SOURCE = 'the meeting are at nine'
-const TEXT = 'The meeting is at nine.'
+import { readReply } from './write-text'
 
 test.each([
-  { answer: `The sentence needs to be corrected:\n\n"${TEXT}"`, text: TEXT },
-  { answer: `Sure! Here is the text:\n\n\`\`\`\n${TEXT}\n\`\`\``, text: TEXT },
-  { answer: `Natürlich! Hier ist die Übersetzung:\n\n${TEXT}`, text: TEXT },
-  { answer: `はい、承知しました。以下が訳文です：\n\n${TEXT}`, text: TEXT },
-  { answer: `Natürlich gilt:\n\n${TEXT}`, text: `Natürlich gilt:\n\n${TEXT}` },
-  { answer: `Agenda:\n\n${TEXT}`, text: `Agenda:\n\n${TEXT}` },
-  { answer: 'She said:\n\n"At nine."', source: 'she says:\n\n"at nine"', text: 'She said:\n\n"At nine."' },
-])('finds the text in $answer', ({ answer, source = SOURCE, text }) => {
-  expect(unwrapText(answer, source)).toBe(text)
+  [
+    'Sure! Here it is:\n<tessaloom-reply>\nAgenda:\n\n"At nine."\n</tessaloom-reply>\nAnything else?',
+    'Agenda:\n\n"At nine."',
+  ],
+  ['<tessaloom-reply>Agenda:\n\nAt nine.', 'Agenda:\n\nAt nine.'],
+  ['At nine.</tessaloom-reply>', 'At nine.'],
+  ['Agenda:\n\n```\nnine\n```', 'Agenda:\n\n```\nnine\n```'],
+  ['First <tessaloom-reply>, then the text.\n</think>\n\n<tessaloom-reply>At nine.</tessaloom-reply>', 'At nine.'],
+  ['Hm, nine.\n</think>\n\nAt nine.', 'At nine.'],
+  ['<tessaloom-reply>Write </think> behind it.</tessaloom-reply>', 'Write </think> behind it.'],
+])('reads the reply in %j', (answer, reply) => {
+  expect(readReply(answer)).toBe(reply)
 })

@@ -41,6 +41,15 @@ test('an answer is heard, too, where the model ends after the question', async (
   })
 })
 
+test('words that come faster than anybody speaks are a repetition, and heard again in two parts', async () => {
+  const repeated: [string, number][] = [
+    [' We leave at the'.repeat(4), 1.8],
+    [' See you there.', 12],
+  ]
+  const { text, asked } = await hear(repeated, [[' We leave at nine.', 3.6]], [[' See you there.', 8]])
+  expect({ text, parts: asked.length }).toEqual({ text: 'We leave at nine. See you there.', parts: 3 })
+})
+
 test('the last words are heard, too, where the model ends before them', async () => {
   const { text } = await hear([[' Nine are in favour and', 10.9]], [[' two are against.', 1]])
   expect(text).toBe('Nine are in favour and two are against.')

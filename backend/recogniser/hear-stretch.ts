@@ -29,13 +29,23 @@ export interface Decoded {
 /** Asks the model once. */
 type Listen = (samples: Float32Array, language: string | null) => Promise<OfflineResult>
 
-const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
+const MIN_DIVIDED_SAMPLES = SAMPLE_RATE
+/** Nobody speaks faster. What has more words is a repetition of the model. */
+const MAX_WORDS_PER_SECOND = 8
 /** The model rounds its last time. After less than this, it has heard everything, unless it ended within a sentence. */
 const MIN_REST_SAMPLES = 1.5 * SAMPLE_RATE
 const MIN_REST_SAMPLES_IN_SENTENCE = SAMPLE_RATE
 const LAST_WORD_IN_SENTENCE = /\p{L}+$/u
 const MIN_HEARD_SAMPLES = 0.5 * SAMPLE_RATE
 const NEAR_SAMPLES = 0.3 * SAMPLE_RATE
+
+const isTooFast = (text: string, seconds: number) =>
+  splitWords(text).length > MAX_WORDS_PER_SECOND * Math.max(1, seconds)
+
+function isRepetition({ text, segment_texts = [], segment_durations = [] }: OfflineResult, seconds: number): boolean {
+  if (isStuck(text) || isTooFast(text, seconds)) return true
+  return segment_texts.some((segment, index) => isTooFast(segment, segment_durations[index] ?? seconds))
+}
 
 /** Everything that is said in a stretch, also where the model gets stuck or ends too early. */
 export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promise<Decoded> {
@@ -47,7 +57,7 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
   const hearPart = (from: number, to?: number) =>
     hearStretch(listen, { samples: samples.subarray(from, to), language, script })
 
-  if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) {
+  if (isRepetition(heard, samples.length / SAMPLE_RATE) && samples.length >= MIN_DIVIDED_SAMPLES) {
     // What makes the model stumble is then in one half only.
     const middle = findQuietestSample(samples, Math.floor(samples.length * 0.3), Math.floor(samples.length * 0.7))
     return { ...joinParts(await hearPart(0, middle), await hearPart(middle), middle), languages }

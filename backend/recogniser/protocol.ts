@@ -10,6 +10,7 @@ export type RecogniserRequest =
       readonly take: number
       readonly purpose: Purpose
       readonly language: string | null
+      readonly isLanguageChosen: boolean
       readonly spoken: readonly string[]
     }
   | { readonly type: 'audio'; readonly take: number; readonly pcm: Uint8Array }

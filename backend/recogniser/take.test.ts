@@ -7,6 +7,7 @@ import { createTake } from './take'
 interface Case {
   readonly spoken: string
   readonly named: string | null
+  readonly isLanguageChosen?: boolean
   readonly lately?: readonly string[]
   readonly purpose: Purpose
   readonly seconds: number
@@ -18,7 +19,8 @@ interface Case {
 const UNCLEAR: Record<string, number> = { cy: 0.7, zh: 0.4 }
 
 /** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
-async function askedLanguages({ spoken, named, lately = [], purpose, seconds, wordless }: Case) {
+async function askedLanguages(speech: Case) {
+  const { spoken, named, isLanguageChosen = false, lately = [], purpose, seconds, wordless } = speech
   const asked: (string | null)[] = []
   const heard = spoken.split(', then ')
   async function decode({ language }: DecodingRequest) {
@@ -36,6 +38,7 @@ async function askedLanguages({ spoken, named, lately = [], purpose, seconds, wo
       take: 1,
       purpose,
       language: named,
+      isLanguageChosen,
       spoken: lately,
       decoder: { decode, isFreeFor: () => false },
       isSpeech() {
@@ -77,6 +80,9 @@ test.each([
   },
   // An unclear sentence is in what was spoken lately.
   { spoken: 'zh', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 3, asked: [null, 'en'] },
+  // Spanish that somebody has chosen is written, also where it sounds like English. A long text may be in another language.
+  { spoken: 'en', named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 3, asked: ['es'] },
+  { spoken: 'en', named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 6, asked: [null] },
   // Here somebody has chosen it.
   { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
@@ -85,8 +91,9 @@ test.each([
   { spoken: 'en, then cy', named: null, purpose: 'recording', seconds: 30, asked: [null, null, 'en'] },
   { spoken: 'cy', named: null, purpose: 'recording', seconds: 11, asked: [null, 'en'] },
   { spoken: 'it', named: null, purpose: 'recording', seconds: 11, asked: [null] },
-  // A short answer may only sound like English, which has not been spoken yet.
-  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
+  // A short answer may only sound like another language. Of its own, the model is nearly sure.
+  { spoken: 'fr, then zh', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
+  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null] },
   { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
 ] as const)('$spoken in a $purpose that names $named', async ({ asked, ...speech }) => {
   expect(await askedLanguages(speech)).toEqual(asked)

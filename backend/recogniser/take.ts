@@ -11,6 +11,8 @@ interface TakeOptions {
   readonly purpose: Purpose
   /** As the client names it. */
   readonly language: string | null
+  /** Somebody who dictates has chosen it. */
+  readonly isLanguageChosen: boolean
   /** The languages that the same person has dictated in lately. */
   readonly spoken: readonly string[]
   readonly decoder: Decoder
@@ -38,7 +40,7 @@ const SPOKEN_WEIGHT = 3
 const RARE_WEIGHT = 1 / 6
 /** The model is hardly ever sure that an English word is one of these, but often that it is Japanese. */
 const UNLIKE_ENGLISH = ['fr', 'es', 'pt', 'de']
-/** How likely a language must be for a word or two to tell it. */
+/** How likely a language must be for a word or two to tell it, or for a sentence between others in another language. */
 const CERTAIN_PROBABILITY = 0.85
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
@@ -70,7 +72,8 @@ function toPassages({ firstSample, startSample, endSample }: Stretch, { text, se
 }
 
 /** Recognises one take while it arrives. */
-export function createTake({ take, purpose, language: named, spoken, decoder, isSpeech, send }: TakeOptions) {
+export function createTake(options: TakeOptions) {
+  const { take, purpose, language: named, isLanguageChosen, spoken, decoder, isSpeech, send } = options
   const cutter = createSpeechCutter(purpose)
   const script = chineseScriptOf(named)
   const namedLanguage = toModelLanguage(named)
@@ -110,6 +113,9 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     }
   }
 
+  const isCertain = ({ languages }: Decoded, found: string) =>
+    languages.some(({ lang, prob }) => lang === found && prob >= CERTAIN_PROBABILITY)
+
   function findLanguage({ language: found, languages }: Decoded): string | null {
     function weigh({ lang, prob }: LikelyLanguage): number {
       const isCommon = COMMON_LANGUAGES.has(lang) || likely.has(lang)
@@ -140,6 +146,9 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
 
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
+    if (isLanguageChosen && namedLanguage !== null && samples.length < CERTAIN_SAMPLES) {
+      return decoder.decode({ ...request, language: certainLanguage ?? namedLanguage })
+    }
     const isWord = samples.length < ENGLISH_SAMPLES
     const isUncertain = mayWordBeForeign && certainLanguage === null
     if (!mayChange || (language !== null && isWord && !isUncertain)) return decoder.decode({ ...request, language })
@@ -157,10 +166,11 @@ export function createTake({ take, purpose, language: named, spoken, decoder, is
     if (isWord && namedLanguage === 'en') return decodeIn(findWordLanguage(decoded))
     const found = findLanguage(decoded)
     if (language !== null) {
-      if (found === null || !isSpoken(found, samples.length)) {
+      if (found !== null && isSpoken(found, samples.length)) {
+        if (!isWord) settleOn(found, samples.length)
+      } else if (found === null || isWord || !COMMON_LANGUAGES.has(found) || !isCertain(decoded, found)) {
         return decodeIn(language === 'en' ? (otherLanguage ?? 'en') : language)
       }
-      if (!isWord) settleOn(found, samples.length)
     }
     return decodeIn(found)
   }

@@ -21,6 +21,11 @@ test('Chinese is written in the script that was asked for, whichever was heard',
   expect(tidyText('学校', 'ja', 'Hant')).toBe('学校')
 })
 
+test('Traditional Chinese keeps its characters, also those that Simplified Chinese uses for others', () => {
+  const texts = ['我姓余', '范先生和涂小姐明天會來', '岳飛的故事']
+  expect(texts.map((heard) => tidyText(heard, 'zh', 'Hant'))).toEqual(texts)
+})
+
 test('Chinese gets wide marks, but not within numbers or English', () => {
   const heard = '发出1,250件货, 客户付款了吗?他说OK,谢谢! Well, yes!'
   expect(tidyText(heard, 'zh', 'Hans')).toBe('发出1,250件货，客户付款了吗？他说OK，谢谢！Well, yes!')

@@ -13,13 +13,29 @@ const LOOP = /(.{1,40}?)\1{7,}/u
 
 export const isStuck = (heard: string) => LOOP.test(heard)
 
-const convert: Partial<Record<ChineseScript, (text: string) => string>> = {}
+/** Every character in Big5, the encoding of Traditional Chinese. It has none that only Simplified Chinese uses. */
+function readTraditionalCharacters(): Set<string> {
+  const bytes: number[] = []
+  for (let lead = 0xa4; lead <= 0xf9; lead += 1) {
+    for (let trail = 0x40; trail <= 0xfe; trail += 1) bytes.push(lead, trail)
+  }
+  return new Set(new TextDecoder('big5').decode(new Uint8Array(bytes)))
+}
+
+/** Leaves Traditional text alone: a family name such as 余 may also be the Simplified form of another character. */
+function createHantWriter(): (text: string) => string {
+  const characters = readTraditionalCharacters()
+  const traditionalize = createTraditionalizer({ from: 'cn', to: 'tw' })
+  const isTraditional = (text: string) => (text.match(/\p{sc=Han}/gu) ?? []).every((each) => characters.has(each))
+  return (text) => (isTraditional(text) ? text : traditionalize(text))
+}
+
+const writers: Partial<Record<ChineseScript, (text: string) => string>> = {}
 
 function toScript(text: string, script: ChineseScript): string {
   // Each reads its dictionary, so only the one that is needed is made.
-  convert[script] ??=
-    script === 'Hant' ? createTraditionalizer({ from: 'cn', to: 'tw' }) : createSimplifier({ from: 't', to: 'cn' })
-  return convert[script](text)
+  writers[script] ??= script === 'Hant' ? createHantWriter() : createSimplifier({ from: 't', to: 'cn' })
+  return writers[script](text)
 }
 
 /** Chinese has marks as wide as its characters. The model often writes those of English. */

@@ -19,6 +19,7 @@ test('other devices hear of every change to a chat or list, also of those that t
   const { CHAT_UPDATE, CHAT_DELETE, LIST_UPDATE } = SYNC_MESSAGES
   const chatChange = [CHAT_UPDATE.messageId, chat]
   const memoryChange = [LIST_UPDATE.messageId, { list: 'memories' }]
+  const taskChange = [LIST_UPDATE.messageId, { list: 'schedules' }]
 
   await client.post('/agent/session/rename', { ...chat, title: 'Names' })
   expect(await heard()).toEqual(chatChange)
@@ -26,11 +27,11 @@ test('other devices hear of every change to a chat or list, also of those that t
   expect(await heard()).toEqual(memoryChange)
   await client.post('/agent/memory/delete', { id: 'm' })
   expect(await heard()).toEqual(memoryChange)
-  const question = { message_id: 'q', query: 'Remember that I like coffee.', session_id: chat.sessionId }
+  const question = { message_id: 'q', query: 'Remind me tomorrow at 3 pm to buy coffee', session_id: chat.sessionId }
   const sent = { ...question, type: 'agent', channel: 'app', time: '2026-05-14 09:00:00' }
   await (await client.post('/agent/chat/stream', sent)).text()
   // The chat with the question and with the answer, in whichever order they are written.
-  expect([await heard(), await heard(), await heard()].sort()).toEqual([chatChange, chatChange, memoryChange])
+  expect([await heard(), await heard(), await heard()].sort()).toEqual([chatChange, chatChange, taskChange])
   await client.post('/agent/session/delete', chat)
   expect(await heard()).toEqual([CHAT_DELETE.messageId, chat])
 })

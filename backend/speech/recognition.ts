@@ -14,6 +14,8 @@ export interface ListenOptions {
   readonly purpose: Purpose
   /** As a client names it, such as "en" or "zh-Hant". Without one it is found out. */
   readonly language?: string | null | undefined
+  /** Somebody who dictates has chosen it. Otherwise it is a guess. */
+  readonly isLanguageChosen?: boolean | undefined
   /** The languages that the same person has dictated in lately. */
   readonly spoken?: readonly string[]
   /** Called when it is certain which language is spoken. */

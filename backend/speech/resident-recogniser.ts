@@ -19,6 +19,7 @@ interface ResidentOptions {
 
 interface OpenTake {
   readonly purpose: Purpose
+  readonly isLanguageChosen: boolean
   readonly spoken: readonly string[]
   language: string | null
   /** What has no final text yet, from this sample on. */
@@ -71,7 +72,8 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
     const number = nextTake++
     takes.set(number, take)
     take.baseSample = take.firstSample
-    request({ type: 'open', take: number, purpose: take.purpose, language: take.language, spoken: take.spoken })
+    const { purpose, language, isLanguageChosen, spoken } = take
+    request({ type: 'open', take: number, purpose, language, isLanguageChosen, spoken })
     for (const pcm of take.audio) request({ type: 'audio', take: number, pcm })
     if (take.isEnded) request({ type: 'end', take: number })
     return number
@@ -129,7 +131,8 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
     }
   }
 
-  function listen({ purpose, language, spoken = [], onLanguage, onPassage }: ListenOptions): Recognition {
+  function listen(options: ListenOptions): Recognition {
+    const { purpose, language, isLanguageChosen = false, spoken = [], onLanguage, onPassage } = options
     const texts: string[] = []
     const waiting = new Set<() => void>()
     let settle: { resolve(text: string): void; reject(error: Error): void }
@@ -142,6 +145,7 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
     const take: OpenTake = {
       purpose,
       spoken,
+      isLanguageChosen,
       language: language ?? null,
       audio: [],
       ...{ firstSample: 0, baseSample: 0, writtenSample: 0, isEnded: false, crashes: 0 },

@@ -48,7 +48,7 @@ test('a page has its environment and all namespaces before its first script', as
     { initial: { locale: 'en', displayName: 'tessaLoom', launchDisplayName: 'tessaLoom' } },
     { windowId: expect.stringMatching(/\d+/), target: null, locations: [] },
   ])
-  expect(await page.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(26)
+  expect(await page.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(27)
   const handled = (await mac.control({ command: 'handlers' })) as string[]
   expect(REQUESTS.filter((channel) => !handled.includes(channel))).toEqual([])
 

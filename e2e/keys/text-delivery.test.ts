@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
@@ -20,6 +21,7 @@ async function openHelper(): Promise<void> {
 }
 
 async function deliverManyTimes(): Promise<void> {
+  await helper.capture()
   for (let time = 0; time < TIMES; time += 1) expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'confirmed' })
 }
 
@@ -50,15 +52,19 @@ describe('in a terminal', () => {
 })
 
 describe('in an editor', () => {
-  beforeAll(openHelper)
+  let file: string
+  beforeAll(async () => {
+    await openHelper()
+    file = path.join(desktop.folder, 'note.txt')
+  })
   afterAll(() => desktop?.close())
 
+  async function save(): Promise<string> {
+    await desktop.xdotool('key', 'ctrl+s')
+    return (await readFile(file, 'utf8')).trimEnd()
+  }
+
   test('every text arrives unchanged, and a selection is read and replaced', async () => {
-    const file = path.join(desktop.folder, 'note.txt')
-    const save = async () => {
-      await desktop.xdotool('key', 'ctrl+s')
-      return (await readFile(file, 'utf8')).trimEnd()
-    }
     await writeFile(file, '')
     desktop.start('mousepad', [file])
     await desktop.focus('mousepad')
@@ -75,6 +81,30 @@ describe('in an editor', () => {
     await expect.poll(save).toBe('rewritten')
     // The original selection is gone, so the answer must not be pasted elsewhere.
     expect(await helper.deliver('again', selection.target)).toMatchObject({ reason: 'target-changed' })
+  })
+
+  test('what is selected only while somebody speaks is kept, here and in the window that they change to', async () => {
+    await desktop.xdotool('key', 'End')
+    await helper.capture()
+    await desktop.xdotool('key', 'ctrl+a')
+    expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })
+
+    const terminal = desktop.start('xterm', [])
+    await desktop.focus('xterm')
+    await helper.capture()
+    await desktop.focus('mousepad')
+    expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })
+    await desktop.xdotool('key', 'End')
+    expect(await helper.deliver(', too')).toMatchObject({ outcome: 'confirmed' })
+    await expect.poll(save).toBe('rewritten, too')
+
+    await desktop.focus('xterm')
+    await helper.capture()
+    terminal.kill()
+    await once(terminal, 'exit')
+    await desktop.focus('mousepad')
+    expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-unavailable' })
+    expect(await save()).toBe('rewritten, too')
   })
 })
 
@@ -135,6 +165,28 @@ describe('in a browser', () => {
   test('a text that the page itself has selected is read as well', async () => {
     await browser.page.evaluate(() => document.querySelector('textarea')?.select())
     expect(await helper.capture()).toMatchObject({ kind: 'rewriteable', text: TEXT.repeat(TIMES) })
+  })
+
+  test('an editor that copies the line of the caret has nothing selected, even if it highlights the line for that', async () => {
+    await browser.clickField()
+    await browser.page.fill('textarea', '')
+    await browser.page.evaluate(() => {
+      const field = document.querySelector('textarea')
+      field?.addEventListener('copy', () => {
+        field.value = 'a line\n'
+        field.select()
+        setTimeout(() => {
+          field.value = ''
+        }, 50)
+      })
+    })
+    for (const _ of ['a tap', 'a dictation']) expect(await helper.capture()).toMatchObject({ kind: 'none' })
+    expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'confirmed' })
+    // A copy of the field has no listener.
+    await browser.page.evaluate(() => {
+      const field = document.querySelector('textarea')
+      field?.replaceWith(field.cloneNode())
+    })
   })
 
   test('where nothing can be typed, the helper says so', async () => {

@@ -58,7 +58,12 @@ async function convert(command: Exclude<AudioHelperCommand, { operation: 'probe'
       : ['-c:a', 'aac', '-ar', command.sampleRate, '-ac', command.numberOfChannels, '-b:a', command.bitrate].map(String)
   const output = ['-map', '0:a:0', '-map_chapters', '-1', ...codec, '-f', 'mp4', `file:${command.output}`]
   const ffmpeg = spawn('ffmpeg', ['-nostdin', '-progress', 'pipe:1', ...openInput(command.input), ...output])
-  process.on('SIGTERM', () => ffmpeg.kill('SIGKILL'))
+  const stop = () => ffmpeg.kill('SIGKILL')
+  process.on('SIGTERM', stop)
+  process.on('exit', stop)
+  // An application that crashes sends no signal.
+  const application = process.ppid
+  setInterval(() => application !== process.ppid && process.exit(), 500).unref()
 
   let lastPercent = 0
   createInterface({ input: ffmpeg.stdout }).on('line', (line) => {

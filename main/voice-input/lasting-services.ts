@@ -118,7 +118,8 @@ function createLastingServices(
   void speechJournal.recover()
   authStore.onActiveUserChange(history.historyFollowAccount)
   const keyboard = { isPc: platform.nativeOs !== 'mac' }
-  const settingsStore = createVoiceInputSettingsStore(path.join(userData, 'voice-input-settings.json'), log, keyboard)
+  const settingsFile = path.join(userData, 'voice-input-settings.json')
+  const settingsStore = createVoiceInputSettingsStore(settingsFile, log, keyboard, authStore.getActiveUserId)
   const dictationLimit = createDictationLimitConfig({ getToken, getClientId, getClientMeta, getApiBaseUrl, log })
   const transport = createNativeTransactionTransport({
     log,
@@ -195,11 +196,12 @@ function createSessionParts(core: Core, services: ReturnType<typeof createLastin
   const { speech } = services
 
   return {
-    createOrchestrator: ({ authenticated, getOverlayWindowIds, ownFocusIsTextInput }) =>
+    createOrchestrator: ({ authenticated, getOverlayWindowIds, ownFocusIsTextInput, insertOwnText }) =>
       createVoiceInputOrchestrator({
         authenticated,
         getOverlayWindowIds,
         ownFocusIsTextInput,
+        insertOwnText,
         apiBaseUrl: core.apiBaseUrl,
         getToken: services.getToken,
         getClientId: services.getClientId,
@@ -343,6 +345,15 @@ export function createDesktopVoiceInput(core: Core, options: DesktopVoiceInputOp
       restoreOrphanedFnActionLeaseIfNeeded({ platform, resolveDarwinHelperBinaryPath }),
     isRingEnabled,
     openMainChat: options.openMainChat,
+  })
+  authStore.onActiveUserChange((user) => {
+    if (user === null) return
+    // Pages and the session get the account's own language.
+    system
+      .updateSettings({})
+      .catch((error: unknown) =>
+        log.warn('voice-input', 'The settings did not follow the account', { error: String(error) }),
+      )
   })
   return { system, notifySentencePolishStatus: services.speech.notifySentencePolishStatus }
 }

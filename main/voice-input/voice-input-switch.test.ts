@@ -73,7 +73,8 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
-      spokenPlace: { remember() {}, goOn() {}, getWindow: () => null, hasTurnedPage: () => false },
+      ownTexts: { mark() {}, goOn() {}, insert: async () => null },
+      getFocusedOwnWindow: () => null,
       ownFocusIsTextInput: async () => null,
     },
     dictationLimit,

@@ -39,6 +39,8 @@ export interface BackendSttConfig {
   readonly apiBaseUrl: string
   readonly clientId: string
   readonly language: string
+  /** Not merely the application's. */
+  readonly isLanguageChosen?: boolean
   readonly polishLevel?: ServerTranscriptionPolishLevel
   readonly getClientMeta?: () => ClientMeta
   readonly maxDurationSeconds?: number

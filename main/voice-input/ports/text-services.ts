@@ -91,15 +91,5 @@ export interface PlacementTracker {
   release(observationId: string): void
 }
 
-/**
- * What has the focus when it is in one of our own windows; null when it is elsewhere. Of a text, the characters on either
- * side of the caret.
- */
-export type OwnFocus = OwnText | 'ime-composing' | 'non-text' | null
-
-export interface OwnText {
-  readonly textBefore: string
-  readonly textAfter: string
-  /** Given when the words were spoken into this text, and the user has gone on to something else since. */
-  write?(text: string): Promise<void>
-}
+/** What has the focus when it is in one of our own windows; null when it is elsewhere. */
+export type OwnFocus = 'editable' | 'ime-composing' | 'non-text' | null

@@ -89,6 +89,7 @@ export const IDLE_SESSION: RingCaptureHostCallbacks = {
   onLongPressRequested() {},
   onFinishSignal() {},
   onReturnRequested() {},
+  onOtherRingPressed() {},
   onEarlyAudio() {},
   onAudioChunk() {},
   onFailure() {},

@@ -42,7 +42,7 @@ function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHist
   }
   return {
     entries,
-    getOwner: () => null,
+    getOwner: (): string | null => null,
     historyAdd,
     historyAddHidden: historyAdd,
     historyReveal: changed,

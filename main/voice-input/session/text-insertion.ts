@@ -2,9 +2,9 @@ import type { TextInsertionIntent } from '#shared/voice-input-domain/session-eff
 import type { TextDeliveryOutcome } from '#shared/voice-input-domain/session-events'
 import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
 import type { VoiceInputPerformanceTrace } from '../ports/recording-services'
-import type { DeliveryHooks, OwnFocus, TextWorkflow } from '../ports/text-services'
-import { joinDictation } from '../text/join-dictation'
+import type { DeliveryHooks, TextWorkflow } from '../ports/text-services'
 import { isKeystrokeUnauthorized } from '../text/native-keystroke'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import type { SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'
 
@@ -18,10 +18,10 @@ export interface TextInsertion {
   finishHeldTrace(outcome: 'success' | 'failure' | 'cancelled' | 'skipped'): void
 }
 
-export interface TextInsertionOptions {
+export interface TextInsertionOptions
+  extends Pick<VoiceInputOrchestratorOptions, 'ownFocusIsTextInput' | 'insertOwnText'> {
   readonly textWorkflow: TextWorkflow
   readonly selection: SelectionCapture
-  readonly ownFocusIsTextInput?: (keepsSelection: boolean) => Promise<OwnFocus>
 }
 
 function notDelivered(reason: TextDeliveryReason): TextDeliveryOutcome {
@@ -29,24 +29,18 @@ function notDelivered(reason: TextDeliveryReason): TextDeliveryOutcome {
 }
 
 export function createTextInsertion(context: SessionContext, options: TextInsertionOptions): TextInsertion {
-  const { textWorkflow, selection, ownFocusIsTextInput } = options
+  const { textWorkflow, selection } = options
   /** The current delivery; others end silently. */
   let active: AbortController | null = null
   let heldTrace: VoiceInputPerformanceTrace | null = null
 
   async function deliverToFocus(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {
-    // What was selected since, or already in another window, is not meant to be replaced.
-    const keepsSelection = selection.getEntry()?.settled?.kind === 'none'
-    const focus = ownFocusIsTextInput ? await ownFocusIsTextInput(keepsSelection) : null
+    const focus = (await options.insertOwnText?.(text)) ?? (await options.ownFocusIsTextInput?.())
     if (signal.aborted) return { kind: 'cancelled' } as const
+    if (focus === 'written') return { kind: 'confirmed' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
-    const joined = focus === null ? text : joinDictation(text, focus)
-    if (focus?.write) {
-      await focus.write(joined)
-      return { kind: 'confirmed' } as const
-    }
-    return textWorkflow.deliverDictation(joined, focus !== null, hooks, signal)
+    return textWorkflow.deliverDictation(text, focus === 'editable', hooks, signal)
   }
 
   async function deliverOverSelection(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {

@@ -79,6 +79,7 @@ export function createTranscriptionConfigs(
       apiBaseUrl,
       clientId,
       language: getLanguage(),
+      isLanguageChosen: context.getSettings().sttLanguage !== '',
       polishLevel,
       getClientMeta,
       ...(maxDurationSeconds !== undefined && { maxDurationSeconds }),

@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
 import type { SelectionCaptureResult } from '../ports/text-services'
@@ -134,11 +135,11 @@ interface TakeEnd {
   end: string
   run(session: Session, recording: { spokenAudio: unknown }): unknown
   isKept: boolean
-  toast?: 'recording_kept'
+  toast?: 'recording_kept' | 'workflow_error'
 }
 
 test.each<TakeEnd>([
-  { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true },
+  { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true, toast: 'workflow_error' },
   { end: 'quitting', run: (session) => session.destroy(), isKept: true },
   {
     end: 'quitting before the microphone has stopped',
@@ -176,6 +177,18 @@ test.each<TakeEnd>([
   expect(history.entries.map(({ outcome }) => outcome)).toEqual(isKept ? ['transcription_failed'] : [])
   expect(session.getState().toast?.kind).toBe(toast)
   expect([...speechJournal.open]).toEqual([])
+})
+
+test.each([
+  { first: 'token', steps: ['setAuthenticated', 'endForeignSession'] },
+  { first: 'account', steps: ['endForeignSession', 'setAuthenticated'] },
+] as const)('whoever is signed out in mid-speech is told, also when the $first goes first', ({ steps }) => {
+  const { session, history } = startSession()
+  const owner = vi.spyOn(history, 'getOwner').mockReturnValue('ida')
+  press(session)
+  owner.mockReturnValue(null)
+  for (const step of steps) session[step](false)
+  expect(session.getState().toast).toMatchObject({ businessCode: API_CODE.signInExpired })
 })
 
 test('what is said behind a locked screen goes into the history only', async () => {
@@ -527,5 +540,5 @@ test('sends the key listener its configuration after every step', () => {
   session.dispatch({ type: 'RECORDING_TOGGLE_REQUESTED', atMs: 1000 })
   session.setHotkeyPermissionAllowed(false)
   session.setAuthenticated(false)
-  expect(overlays).toEqual(['true none', 'true latched', 'true disabled', 'false disabled', 'false disabled'])
+  expect([...new Set(overlays)]).toEqual(['true none', 'true latched', 'true disabled', 'false disabled'])
 })

@@ -1,3 +1,4 @@
+import { API_CODE } from '#shared/backend-api/codes'
 import type { Off } from '#shared/state/disposables'
 import { createEffectLoop } from '#shared/state/effect-loop'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
@@ -173,6 +174,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     textWorkflow,
     selection,
     ownFocusIsTextInput: options.ownFocusIsTextInput,
+    insertOwnText: options.insertOwnText,
   })
   const placement = createPlacementWatch(context, options.placementTracker, getOverlayWindowIds)
   const assistant = createAssistantRequests(context, {
@@ -306,6 +308,15 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     )
   }
 
+  /** Without a word, the capsule would vanish while somebody speaks. */
+  function endSignedOut(): void {
+    const isIdle = loop.getState().session.kind === 'idle'
+    dispatch({ type: 'SYSTEM_DEACTIVATING', atMs: now() })
+    if (isIdle) return
+    const failure = { code: 'SIGNED_OUT', message: 'Signed out', businessCode: API_CODE.signInExpired }
+    dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), ...failure })
+  }
+
   function syncTextObservation(): void {
     const isEnabled = isAuthenticated && !isInactive && isTextObservationAllowed
     textWorkflow.configure(projectTextObservation(settings, isEnabled, getOverlayWindowIds()))
@@ -414,13 +425,15 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     setAuthenticated(next) {
       if (isInactive || next === isAuthenticated) return
       isAuthenticated = next
-      if (!next) dispatch({ type: 'SYSTEM_DEACTIVATING', atMs: now() })
+      if (!next) endSignedOut()
       reconcileHotkeyCoordinator()
       syncTextObservation()
       publish()
     },
     endForeignSession() {
-      if (owner !== undefined && owner !== history.getOwner()) dispatch({ type: 'SYSTEM_DEACTIVATING', atMs: now() })
+      const current = history.getOwner()
+      if (current === null || owner === undefined || owner === current) return
+      dispatch({ type: 'SYSTEM_DEACTIVATING', atMs: now() })
     },
     setTextObservationAllowed(isAllowed) {
       isTextObservationAllowed = isAllowed

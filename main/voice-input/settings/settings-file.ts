@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import type { MainLogger } from '#main/lib/logger'
 import { normalizeVoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import { VOICE_INPUT_SETTING_FIELDS, type VoiceInputSettingFields } from '#shared/voice-input-domain/settings-fields'
@@ -10,7 +11,8 @@ import {
   withPersistedAssistantMode,
 } from '#shared/voice-input-domain/voice-input-settings'
 
-/** Written beside a language that the user has chosen. Older versions stored Chinese for everybody. */
+const ACCOUNT_LANGUAGES_KEY = 'sttLanguages'
+/** In older files, one language is there for all accounts. Without this beside it, Chinese was nobody's choice. */
 const LANGUAGE_CHOSEN_KEY = 'sttLanguageChosen'
 const OLD_DEFAULT_LANGUAGE = 'zho'
 
@@ -21,10 +23,15 @@ type FieldName = keyof VoiceInputSettingFields
 type PersistedSettings = Readonly<Record<string, unknown>>
 type SettingsPatch = { -readonly [Key in keyof VoiceInputSettingsSnapshot]?: VoiceInputSettingsSnapshot[Key] }
 
+const accountLanguagesSchema = z.record(z.string(), z.string()).catch({})
 const FIELD_NAMES = Object.keys(VOICE_INPUT_SETTING_FIELDS) as FieldName[]
+
+/** The languages that accounts have chosen, by account id. That of an older file is under the empty id. */
+export type AccountLanguages = Readonly<Record<string, string>>
 
 export interface ParsedSettings {
   readonly patch: SettingsPatch
+  readonly languages?: AccountLanguages
   /** What could not be read and gets its default; absent for a sound file. */
   readonly damage?: 'json' | 'root' | readonly FieldName[]
 }
@@ -50,7 +57,11 @@ export function parseSettings(content: string, log: MainLogger, keyboard: Shortc
     ...migratePersistedShortcutSlots(root, log, keyboard),
     ...(isCopyChoiceDamaged && { persistedConfigCorrupted: true }),
   }
-  return damaged.length === 0 ? { patch } : { patch, damage: damaged }
+  const languages = {
+    ...(fields.sttLanguage && { '': fields.sttLanguage }),
+    ...accountLanguagesSchema.parse(root[ACCOUNT_LANGUAGES_KEY]),
+  }
+  return { patch, languages, ...(damaged.length > 0 && { damage: damaged }) }
 }
 
 function readFields(root: PersistedSettings) {
@@ -110,11 +121,14 @@ function migratePersistedShortcutSlots(
   return { ...slots, activationShortcut: slots.dictationShortcut }
 }
 
-export function toPersistedSettingsPayload(settings: VoiceInputSettingsSnapshot): Record<string, unknown> {
-  const { sttLanguage, ...persisted } = withPersistedAssistantMode(settings)
+export function toPersistedSettingsPayload(
+  settings: VoiceInputSettingsSnapshot,
+  languages: AccountLanguages,
+): Record<string, unknown> {
+  const { sttLanguage: _, ...persisted } = withPersistedAssistantMode(settings)
   return {
     ...persisted,
-    ...(sttLanguage !== '' && { sttLanguage, [LANGUAGE_CHOSEN_KEY]: true }),
+    [ACCOUNT_LANGUAGES_KEY]: languages,
     // Nothing may be copied on the user's behalf because of a choice that could not be read.
     ...(settings.persistedConfigCorrupted && { compatibleSelectionRead: false }),
   }

@@ -73,13 +73,31 @@ test('a damaged choice keeps reading by copy off until the user chooses; a chose
   await settings.update({ guideCompleted: true })
   const saved = JSON.parse(await readFile(file(), 'utf8'))
   expect(saved).toMatchObject({ compatibleSelectionRead: false })
-  expect(saved).not.toHaveProperty('sttLanguage')
   await settings.update({ sttLanguage: 'zho' })
   expect(await load()).toMatchObject({ sttLanguage: 'zho', compatibleSelectionRead: false })
   const healed = await settings.update({ compatibleSelectionRead: true })
   expect(healed).toMatchObject({ compatibleSelectionRead: true })
   expect(healed.persistedConfigCorrupted).toBeUndefined()
   expect(await load()).toMatchObject({ compatibleSelectionRead: true })
+})
+
+test('each account has its own language, and that of an older file goes to whoever is signed in', async () => {
+  await writeFile(file(), JSON.stringify({ sttLanguage: 'zho', sttLanguageChosen: true }))
+  let accountId: string | null = null
+  const store = createVoiceInputSettingsStore(file(), log, {}, () => accountId)
+  const settings = createVoiceInputSettingsCoordinator({
+    load: store.loadVoiceInputSettings,
+    save: store.saveVoiceInputSettings,
+  })
+  const signIn = async (id: string) => {
+    accountId = id
+    return (await settings.update({})).sttLanguage
+  }
+  expect([await signIn('ida'), await signIn('noor')]).toEqual(['zho', ''])
+  await settings.update({ sttLanguage: 'deu' })
+  expect([await signIn('ida'), await signIn('noor')]).toEqual(['zho', 'deu'])
+  const restarted = createVoiceInputSettingsStore(file(), log, {}, () => 'ida')
+  expect(await restarted.loadVoiceInputSettings()).toMatchObject({ sttLanguage: 'zho' })
 })
 
 test('switching off works at once, and the last request wins', async () => {

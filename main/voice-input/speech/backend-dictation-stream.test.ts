@@ -19,6 +19,7 @@ const config: BackendSttConfig = {
   apiBaseUrl: 'https://host.test/tessaloom/api',
   clientId: 'c',
   language: 'eng',
+  isLanguageChosen: true,
 }
 
 async function openStream() {
@@ -60,6 +61,7 @@ test('sends the token only as the subprotocol, and the pushed text ends the dict
   expect(opened).toEqual([['wss://host.test/tessaloom/websocket?platform=desktop', 'x-access-token_secret']])
   expect(dictationStartMessage.decode(line.sent(0).data ?? new Uint8Array())).toMatchObject({
     language: 'en',
+    isLanguageChosen: true,
     polishLevel: 'basic',
   })
   const result = stream.finish()

@@ -88,6 +88,7 @@ export function createBackendDictation({ polish, signals, createSocket }: Backen
       clientId: config.clientId,
       polishLevel: config.polishLevel ?? 'basic',
       inputDevice: config.inputDevice,
+      isLanguageChosen: config.isLanguageChosen,
       createSocket,
       onError,
       onLifecycle: (event) => report(event, observer),

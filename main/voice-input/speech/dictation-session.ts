@@ -49,6 +49,7 @@ export interface DictationSessionOptions {
   readonly clientId?: string
   readonly polishLevel?: string
   readonly inputDevice?: string
+  readonly isLanguageChosen?: boolean
   readonly createSocket: CreateSocket
   /** Called for a failure that no pending operation reported. */
   onError?(error: Error): void
@@ -272,6 +273,7 @@ export function createDictationSession(options: DictationSessionOptions): Dictat
       sampleRate: 16_000,
       polishLevel: options.polishLevel || undefined,
       inputDevice: options.inputDevice || undefined,
+      isLanguageChosen: options.isLanguageChosen || undefined,
     }
     const frame = encodeDictationStart(startMessage, { clientId, requestId: startRequestId })
     socket = openDictationSocket({

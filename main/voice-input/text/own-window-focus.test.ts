@@ -15,7 +15,7 @@ function element({ attributes = {}, ...properties }: Elementish) {
   const created = {
     getAttribute: (name: string) => attributes[name] ?? null,
     contains: (other: unknown) => other === created,
-    ownerDocument: { getSelection: () => ({ isCollapsed: false }) },
+    ownerDocument: {},
     ...properties,
   }
   return created
@@ -26,28 +26,21 @@ const field = element({ localName: 'textarea' })
 const composing = element({ localName: 'div', isContentEditable: true, isConnected: true })
 Object.assign(composing.ownerDocument, { [COMPOSING]: composing })
 
-const between = (textBefore: string, textAfter = '') => ({ textBefore, textAfter })
-
 test.each([
   ['nothing', null, 'non-text'],
-  ['a text area', field, between('')],
-  [
-    'a caret in a sentence',
-    element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3, selectionEnd: 3 }),
-    between('Hi.', 'x'),
-  ],
+  ['a text area', field, 'editable'],
   ['one that is read-only', element({ localName: 'textarea', readOnly: true }), 'non-text'],
-  ['a plain input', input(), between('')],
-  ['a number', input({ type: 'Number' }), between('')],
+  ['a plain input', input(), 'editable'],
+  ['a number', input({ type: 'Number' }), 'editable'],
   ['a password', input({ type: 'password' }), 'non-text'],
   ['a button', element({ localName: 'button', contentEditable: 'inherit' }), 'non-text'],
-  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), between('')],
+  ['rich text', element({ localName: 'div', attributes: { contenteditable: 'plaintext-only' } }), 'editable'],
   ['an unfinished character', composing, 'ime-composing'],
-  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), between('')],
-  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), between('')],
+  ['a field in a shadow', element({ localName: 'x-editor', shadowRoot: { activeElement: field } }), 'editable'],
+  ['a field in a frame', element({ localName: 'iframe', contentDocument: { activeElement: field } }), 'editable'],
   ['a frame of somebody else', element({ localName: 'iframe', contentDocument: null }), 'non-text'],
 ])('with %s in focus', async (_, activeElement, focus) => {
   const executeJavaScript = async (script: string) => runInNewContext(script, { document: { activeElement } })
   const window = { isDestroyed: () => false, webContents: { executeJavaScript } } as unknown as BrowserWindow
-  expect(await readOwnWindowFocus(window)).toEqual(focus)
+  expect(await readOwnWindowFocus(window)).toBe(focus)
 })

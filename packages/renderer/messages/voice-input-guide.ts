@@ -369,14 +369,14 @@ export const guidePolishFailed = message<{ polish: string }>({
 })
 
 export const guidePolishInvitation = message<{ polish: string }>({
-  en: ({ polish }) => `Here are your words. Turn on ${polish} to see them tidied up.`,
-  'zh-CN': ({ polish }) => `这就是你说的话。开启${polish}，看看整理后的效果。`,
-  'zh-TW': ({ polish }) => `這就是你說的話。開啟${polish}，看看整理後的效果。`,
-  ja: ({ polish }) => `話した言葉が入りました。${polish}をオンにすると整えられます。`,
-  fr: ({ polish }) => `Voici vos mots. Activez ${polish} pour les voir mis au propre.`,
-  es: ({ polish }) => `Ahí están tus palabras. Activa ${polish} para verlas en limpio.`,
-  pt: ({ polish }) => `Aí estão suas palavras. Ative ${polish} para vê-las passadas a limpo.`,
-  de: ({ polish }) => `Da stehen deine Worte. Schalte ${polish} ein, um sie aufgeräumt zu sehen.`,
+  en: ({ polish }) => `Here are your words. With a language model, ${polish} tidies them up.`,
+  'zh-CN': ({ polish }) => `这就是你说的话。有语言模型时，${polish}会把它整理好。`,
+  'zh-TW': ({ polish }) => `這就是你說的話。有語言模型時，${polish}會把它整理好。`,
+  ja: ({ polish }) => `話した言葉が入りました。言語モデルがあれば、${polish}で整えられます。`,
+  fr: ({ polish }) => `Voici vos mots. Avec un modèle de langage, ${polish} les met au propre.`,
+  es: ({ polish }) => `Ahí están tus palabras. Con un modelo de lenguaje, ${polish} las pasa a limpio.`,
+  pt: ({ polish }) => `Aí estão suas palavras. Com um modelo de linguagem, ${polish} as passa a limpo.`,
+  de: ({ polish }) => `Da stehen deine Worte. Mit einem Sprachmodell räumt ${polish} sie auf.`,
 })
 
 export const guidePolishOn = message({

@@ -247,17 +247,6 @@ export const voiceHistoryByRing = message({
   de: 'Ring',
 })
 
-export const voiceHistoryLightPolish = message({
-  en: 'Light polish',
-  'zh-CN': '轻度润色',
-  'zh-TW': '輕度潤飾',
-  ja: '軽く推敲',
-  fr: 'Peaufinage léger',
-  es: 'Pulido ligero',
-  pt: 'Aprimoramento leve',
-  de: 'Leichte Verfeinerung',
-})
-
 export const voiceHistoryDeepPolish = message({
   en: 'Deep polish',
   'zh-CN': '深度润色',

@@ -507,14 +507,14 @@ export const voiceSettingsMicrophoneClosed = message({
 })
 
 export const voiceSettingsPolishDetail = message({
-  en: 'Removes filler words and repetitions, keeps your wording.',
-  'zh-CN': '去掉口误和重复，保留你的措辞。',
-  'zh-TW': '去除口誤和重複，保留你的用詞。',
-  ja: '言い間違いや繰り返しを除き、言い回しは残します。',
-  fr: 'Retire les hésitations et les répétitions, garde vos mots.',
-  es: 'Quita titubeos y repeticiones y conserva tus palabras.',
-  pt: 'Tira hesitações e repetições e mantém suas palavras.',
-  de: 'Entfernt Füllwörter und Wiederholungen, dein Wortlaut bleibt.',
+  en: 'Needs a language model. Removes filler words and repetitions, keeps your wording.',
+  'zh-CN': '需要语言模型。去掉口误和重复，保留你的措辞。',
+  'zh-TW': '需要語言模型。去除口誤和重複，保留你的用詞。',
+  ja: '言語モデルが必要です。言い間違いや繰り返しを除き、言い回しは残します。',
+  fr: 'Nécessite un modèle de langage. Retire les hésitations et les répétitions, garde vos mots.',
+  es: 'Necesita un modelo de lenguaje. Quita titubeos y repeticiones y conserva tus palabras.',
+  pt: 'Precisa de um modelo de linguagem. Tira hesitações e repetições e mantém suas palavras.',
+  de: 'Braucht ein Sprachmodell. Entfernt Füllwörter und Wiederholungen, dein Wortlaut bleibt.',
 })
 
 export const voiceHistoryKeptFor = message({
@@ -638,15 +638,15 @@ export const vocabularyRemove = message<{ word: string }>({
   de: ({ word }) => `„${word}“ entfernen`,
 })
 
-export const vocabularyEmpty = message({
-  en: 'Words you add appear here. Dictation corrects their capitals, and with a language model also their spelling.',
-  'zh-CN': '添加的词语会显示在这里。听写会更正其大小写；有语言模型时，也会更正拼写和用字。',
-  'zh-TW': '新增的詞彙會顯示在這裡。聽寫會更正其大小寫；有語言模型時，也會更正拼寫和用字。',
-  ja: '追加した単語がここに表示されます。ディクテーションは大文字と小文字を直し、言語モデルがあれば表記も直します。',
-  fr: 'Les mots ajoutés apparaissent ici. La dictée corrige leurs majuscules et, avec un modèle de langage, leur orthographe.',
-  es: 'Las palabras que añadas aparecen aquí. El dictado corrige sus mayúsculas y, con un modelo de lenguaje, su ortografía.',
-  pt: 'As palavras adicionadas aparecem aqui. O ditado corrige as maiúsculas e, com um modelo de linguagem, também a grafia.',
-  de: 'Hinzugefügte Wörter erscheinen hier. Das Diktat korrigiert Groß- und Kleinschreibung, mit einem Sprachmodell auch die Schreibweise.',
+export const vocabularyWordsDetail = message({
+  en: 'With a language model, dictation spells these words as they are here. Without one, they have no effect.',
+  'zh-CN': '有语言模型时，听写会按这里的写法写出这些词；没有时，它们不起作用。',
+  'zh-TW': '有語言模型時，聽寫會照這裡的寫法寫出這些詞；沒有時，它們不起作用。',
+  ja: '言語モデルがあれば、ディクテーションはここにある表記で書きます。なければ効果はありません。',
+  fr: 'Avec un modèle de langage, la dictée écrit ces mots comme ici. Sans lui, ils restent sans effet.',
+  es: 'Con un modelo de lenguaje, el dictado escribe estas palabras como aquí. Sin él, no tienen efecto.',
+  pt: 'Com um modelo de linguagem, o ditado escreve estas palavras como aqui. Sem ele, elas não têm efeito.',
+  de: 'Mit einem Sprachmodell schreibt das Diktat diese Wörter so wie hier. Ohne haben sie keine Wirkung.',
 })
 
 export const vocabularyTooLong = message<{ words: string }>({

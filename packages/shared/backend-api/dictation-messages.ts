@@ -22,6 +22,8 @@ export const dictationStartMessage = defineProtobufMessage('PBDictationStartMess
   sampleRate: required(3, 'int32'),
   polishLevel: optional(4, 'string'),
   inputDevice: optional(5, 'string'),
+  /** Whether somebody has chosen the language. Otherwise it is the application's. */
+  isLanguageChosen: optional(6, 'bool'),
 })
 
 export const dictationStartResponse = defineProtobufMessage('PBDictationStartResponse', {

@@ -27,6 +27,8 @@ export interface RingCaptureHostCallbacks {
   onLongPressRequested(): void
   onFinishSignal(monotonicMs: number): void
   onReturnRequested(): void
+  /** The user pressed a connected ring other than the primary one, whose name this is. */
+  onOtherRingPressed(primaryName: string): void
   /** What a take hears before `startRecording`, which will get it too. */
   onEarlyAudio(base64: string): void
   /** 16-bit mono samples at 16 kHz. */

@@ -8,6 +8,7 @@ import type { RingHostCredentials } from '../account/api-request'
 import type { RingBindingOwnership } from '../account/binding-status'
 import type { RingDeviceGateway } from '../account/device-gateway'
 import type { RingDeviceStore } from '../account/device-store'
+import type { RingCaptureHostCallbacks } from '../capture/capture-context'
 import type { RingCaptureSink, RingPrimarySwitchReason } from '../capture/capture-engine'
 import type { RingFirmwareService } from '../firmware/firmware-service'
 import { type RingPowerSaveGuard, shouldPreventSleepForRings } from '../firmware/power-save-guard'
@@ -37,6 +38,7 @@ export interface RingFleetOptions {
   readonly firmwareService: RingFirmwareService
   readonly powerSaveGuard: RingPowerSaveGuard
   readonly captureSink: RingCaptureSink
+  readonly host: Pick<RingCaptureHostCallbacks, 'onOtherRingPressed'>
   readonly clock: RingClock
   readonly reporter: RingReporter
   readonly initialRevision: number

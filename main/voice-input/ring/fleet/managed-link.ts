@@ -60,6 +60,15 @@ export function createManagedLink(
     }
   }
 
+  const forwardKey = whilePrimary(captureSink.handleKey)
+
+  function handleKey(ringId: string, keyCode: number): void {
+    const state = kernel.getState()
+    const primary = findRing(state, state.primaryRingId)
+    if (primary === undefined || primary.id === ringId) forwardKey(ringId, keyCode)
+    else if (isRegistered(kernel, link)) kernel.host.onOtherRingPressed(primary.name)
+  }
+
   const link: RingLink = createRingLink({
     ...initial,
     port,
@@ -79,7 +88,7 @@ export function createManagedLink(
       queueMicrotask(() => {
         if (isRegistered(kernel, link) && isRecordingFrom(kernel, link.id)) captureSink.handleSystemSuspend()
       }),
-    onClientKey: whilePrimary(captureSink.handleKey),
+    onClientKey: handleKey,
     onClientAudio: whilePrimary(captureSink.handleAudio),
     onClientAudioDiscontinuity: whilePrimary(captureSink.handleAudioDiscontinuity),
     onClientResponse: whilePrimary(captureSink.handleResponse),

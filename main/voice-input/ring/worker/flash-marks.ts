@@ -2,6 +2,7 @@
 // which must leave those rings alone.
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { isProcessRunning } from '#main/lib/is-process-running'
 import type { Off } from '#shared/state/disposables'
 import { hashRingDeviceId } from '../telemetry/ring-id-hash'
 
@@ -12,14 +13,6 @@ export interface FlashMarks {
   /** Marks the ring as being flashed by this process, until the returned function is called. */
   set(deviceId: string): Off
   isSetByOther(deviceId: string): boolean
-}
-
-function isRunning(processId: number): boolean {
-  try {
-    return process.kill(processId, 0)
-  } catch {
-    return false
-  }
 }
 
 export function createFlashMarks(folder: string): FlashMarks {
@@ -40,7 +33,7 @@ export function createFlashMarks(folder: string): FlashMarks {
       try {
         const processId = Number(readFileSync(fileOf(deviceId), 'utf8'))
         const isRecent = Date.now() - statSync(fileOf(deviceId)).mtimeMs < MAX_FLASH_MS
-        return isRecent && processId > 0 && processId !== process.pid && isRunning(processId)
+        return isRecent && processId > 0 && processId !== process.pid && isProcessRunning(processId)
       } catch {
         return false
       }

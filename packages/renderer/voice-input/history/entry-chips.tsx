@@ -6,7 +6,7 @@ import {
   voiceHistoryNotTranscribed,
 } from '#renderer/messages/voice-input-history'
 import { voiceHudTranscribing } from '#renderer/messages/voice-input-hud'
-import { entryDetailLabel, entryStatusLabel } from './entry-labels'
+import { entryRequestLabel, entryStatusLabel } from './entry-labels'
 import type { HistoryEntry } from './history-rows'
 
 function Chip({ children }: { children: ReactNode }) {
@@ -33,12 +33,12 @@ interface EntryChipsProps {
 export function EntryChips({ entry, isRetrying }: EntryChipsProps) {
   const isAskAi = entry.type === 'askAi'
   const isFailedTake = entry.outcome === 'transcription_failed'
-  const detail = isFailedTake && !isAskAi ? null : entryDetailLabel(entry)
+  const request = entryRequestLabel(entry)
   const status = entryStatusLabel(entry)
   return (
     <div className="-mb-0.5 flex min-w-0 flex-wrap gap-x-1.5 text-xs/6 text-subtle-foreground">
       <Chip>{isAskAi ? voiceHistoryAskAi() : voiceHistoryDictation()}</Chip>
-      {detail !== null && <Chip>{detail}</Chip>}
+      {request !== null && <Chip>{request}</Chip>}
       {isFailedTake && entry.audioAsset?.source === 'ring' && entry.entryKind !== 'ring_ask' && (
         <Chip>{voiceHistoryByRing()}</Chip>
       )}

@@ -9,13 +9,6 @@ const REQUEST_KINDS: Partial<Record<VoiceInputHistoryEntryKind, () => string>> =
   unsupported_handoff: m.voiceHistoryKindHandoff,
 }
 
-const POLISH_LEVELS = {
-  0: null,
-  1: m.voiceHistoryLightPolish,
-  2: m.voiceHistoryDeepPolish,
-  3: m.voiceHistoryDeepPolish,
-}
-
 // A successful entry needs no label.
 const STATUSES: Partial<Record<VoiceInputHistoryOutcome, () => string>> = {
   not_delivered: m.voiceHistoryNotInserted,
@@ -28,10 +21,9 @@ const STATUSES: Partial<Record<VoiceInputHistoryOutcome, () => string>> = {
   submission_unknown: voiceToastChatUnconfirmed,
 }
 
-/** How a request to the AI was made, or how thoroughly a dictation was polished. */
-export function entryDetailLabel({ type, entryKind, dictationPostProcessLevel = 0 }: HistoryEntry): string | null {
-  if (type === 'askAi') return (entryKind && REQUEST_KINDS[entryKind]?.()) ?? null
-  return POLISH_LEVELS[dictationPostProcessLevel]?.() ?? null
+/** How a request to the AI was made. */
+export function entryRequestLabel({ type, entryKind }: HistoryEntry): string | null {
+  return (type === 'askAi' && entryKind && REQUEST_KINDS[entryKind]?.()) || null
 }
 
 export function entryStatusLabel({ entryKind, outcome }: HistoryEntry): string | null {

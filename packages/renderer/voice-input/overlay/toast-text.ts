@@ -1,6 +1,7 @@
 import * as m from '#renderer/messages/voice-input-toasts'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
+import { ringDisplayName } from '../ring/ring-view'
 import { formatActivationShortcut } from '../shortcut-labels'
 
 const EMPTY_RECOGNITION_CODE = 'RING_AUDIO_EMPTY'
@@ -22,6 +23,8 @@ const FAILURE_TEXTS = new Map<number, () => string>([
   [API_CODE.modelKeyRefused, m.voiceToastModelKeyRefused],
   [API_CODE.modelLimitReached, m.voiceToastModelLimitReached],
   [API_CODE.modelBrokeOff, m.voiceToastModelFailed],
+  [API_CODE.modelAddressWrong, m.voiceToastModelAddressWrong],
+  [API_CODE.modelTooLong, m.voiceToastModelTooLong],
 ])
 
 /** Whether the toast means no more than that nothing was said. */
@@ -75,6 +78,8 @@ export function toastText(toast: VoiceInputToast): string {
       return toast.microphone === null
         ? m.voiceToastMicrophoneSilent()
         : m.voiceToastNamedMicrophoneSilent({ microphone: toast.microphone })
+    case 'other_ring_pressed':
+      return m.voiceToastOtherRingInUse({ ring: ringDisplayName({ name: toast.ringInUse }) })
     case 'duration_limit_approaching':
       return m.voiceToastStopsIn({ seconds: toast.remainingSeconds })
     default:

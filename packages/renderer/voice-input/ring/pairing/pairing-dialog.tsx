@@ -1,7 +1,13 @@
 import { type ReactNode, type RefObject, useState } from 'react'
 import { trayRingOnline } from '#renderer/messages/native-menus'
 import { ringBattery, ringConnecting, ringConnectionLimit } from '#renderer/messages/ring'
-import { ringDone, ringPairingFailed, ringScanning, ringScanningDetail } from '#renderer/messages/ring-pairing'
+import {
+  ringDone,
+  ringNowInUse,
+  ringPairingFailed,
+  ringScanning,
+  ringScanningDetail,
+} from '#renderer/messages/ring-pairing'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
@@ -32,11 +38,15 @@ function RingPairingSuccessView({ ringId }: { ringId: string }) {
   const { state, actions } = useRingPairing()
   const ring = state.rings.find(({ id }) => id === ringId)
   const percent = ring?.batteryPercent ?? null
+  const replacesAnother = state.rings.length > 1 && state.primaryRingId === ringId
   const description = (
-    <span className="tabular-nums">
-      <RingName>{ringDisplayName(ring)}</RingName>
-      {percent !== null && ` · ${ringBattery({ percent: String(percent) })}`}
-    </span>
+    <>
+      <span className="tabular-nums">
+        <RingName>{ringDisplayName(ring)}</RingName>
+        {percent !== null && ` · ${ringBattery({ percent: String(percent) })}`}
+      </span>
+      {replacesAnother && <span className="block">{ringNowInUse()}</span>}
+    </>
   )
   return (
     <>

@@ -32,7 +32,7 @@ interface RingPairingModelOptions {
 
 export function createRingPairingModel(options: RingPairingModelOptions) {
   const { disabled, snapshot, pairingErrorCode, setPairingErrorCode, isSearching, actions } = options
-  const { pairingFlow, rings } = snapshot
+  const { pairingFlow, rings, primaryRingId } = snapshot
 
   async function handleResult(candidateId: string, result: RingCommandResult): Promise<void> {
     // The flow itself leads on to the confirmation for a ring of another account.
@@ -58,7 +58,7 @@ export function createRingPairingModel(options: RingPairingModelOptions) {
   }
 
   return {
-    state: { disabled, pairingFlow, pairingErrorCode, isSearching, rings },
+    state: { disabled, pairingFlow, pairingErrorCode, isSearching, rings, primaryRingId },
     actions: {
       cancelScan: () => send(actions.cancelScan),
       dismissFlow: (returnToCandidates: boolean) => send(() => actions.dismissPairingFlow(returnToCandidates)),

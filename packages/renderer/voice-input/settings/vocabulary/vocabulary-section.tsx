@@ -16,7 +16,6 @@ import { validateVocabularyWords } from './validate-words'
 import { VocabularyWordChip } from './word-chip'
 
 function WordList({ words, onRemove }: { words: readonly string[]; onRemove: (word: string) => void }) {
-  if (words.length === 0) return <p className="py-6 text-center text-xs text-muted-foreground">{m.vocabularyEmpty()}</p>
   return (
     <ul aria-label={m.vocabularyWords()} className="flex flex-wrap gap-1.5 py-3">
       {words.map((word) => (
@@ -73,8 +72,13 @@ export function VocabularySection() {
           ) : (
             <>
               <NewWordsForm words={words} maxWords={maxWords} onAdd={add} />
-              <SettingsDivider />
-              <WordList words={words} onRemove={remove} />
+              <p className="pb-3 text-xs text-muted-foreground">{m.vocabularyWordsDetail()}</p>
+              {words.length > 0 && (
+                <>
+                  <SettingsDivider />
+                  <WordList words={words} onRemove={remove} />
+                </>
+              )}
             </>
           )}
         </SettingsSectionBlock>
