@@ -58,7 +58,7 @@ export function addSkillCalls({ routes, files }: BackendServices): void {
     requireSkill(account, skillId).isEnabled = false
   })
 
-  routes.answer(api.createSkill, ({ account, body }) => createSkill(account, body))
+  routes.change(api.createSkill, requireOwnSkill, ({ account, body }) => createSkill(account, body).id)
 
   routes.answer(api.updateSkill, ({ account, body: { skillId, replaces, ...draft } }) => {
     const skill = requireOwnSkill(account, skillId)

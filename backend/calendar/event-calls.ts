@@ -4,6 +4,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { answerId } from '../http/call-routes'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import { deleteFromEvent, editEvent } from './edit-series'
 import { listCalendar } from './list-days'
@@ -12,6 +13,9 @@ import { createStoredEvent, type EventDetails, occursOn, type StoredEvent, start
 const MAX_LISTED_DAYS = 366
 
 const createId = () => randomUUID().replaceAll('-', '')
+
+const answerNewId = (_account: Account, id: string) => id || null
+const answerNothing = () => {}
 
 export function addEventCalls({ routes, sockets }: BackendServices): void {
   function save(account: Account, event: StoredEvent): string {
@@ -26,12 +30,12 @@ export function addEventCalls({ routes, sockets }: BackendServices): void {
     return { days: listCalendar(account, { from: startDate, to: addDays(endDate, 1) }, zone) }
   })
 
-  routes.answer(api.addCalendarEvent, ({ account, body }) => {
+  routes.change(api.addCalendarEvent, answerId, ({ account, body }) => {
     const fields = { eventId: createId(), time: timeOf(body), recurrenceRule: body.recurrenceRule ?? '' }
     return save(account, createStoredEvent(fields, detailsOf(body)))
   })
 
-  routes.answer(api.editCalendarEvent, ({ account, body }) => {
+  routes.change(api.editCalendarEvent, answerNewId, ({ account, body }) => {
     const event = requireEvent(account, body)
     const day = requireOccurrence(event, body.occurrenceKey)
     const recurrenceRule = body.recurrenceRule === undefined ? event.recurrenceRule : (body.recurrenceRule ?? '')
@@ -40,15 +44,16 @@ export function addEventCalls({ routes, sockets }: BackendServices): void {
     if (rest !== null) save(account, rest)
     event.version += 1
     save(account, event)
-    return rest?.eventId ?? null
+    return rest?.eventId ?? ''
   })
 
-  routes.answer(api.deleteCalendarEvent, ({ account, body }) => {
+  routes.change(api.deleteCalendarEvent, answerNothing, ({ account, body }) => {
     const event = requireEvent(account, body)
     const day = requireOccurrence(event, body.occurrenceKey)
     event.version += 1
     if (!deleteFromEvent(event, day, body.editScope)) delete account.data.events[event.eventId]
     sockets.sendChange(account.name, 'CALENDAR_EVENT_DELETE', { eventId: event.eventId })
+    return ''
   })
 }
 

@@ -3,7 +3,7 @@ import { type DayRange, earlierDay, laterDay, listDays } from '#shared/calendar-
 import { parseRecurrence } from '#shared/calendar-domain/rrule'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
-import { audioOf, type StoredNote } from '../notes/stored-note'
+import { recordingLengthOf, type StoredNote } from '../notes/stored-note'
 import { coveredDays, moveToDay, type Occurrence, occurrencesNear, type StoredEvent, startDayOf } from './stored-event'
 
 /** The events and notes of each day in the viewer's zone. Days without any are left out. */
@@ -32,7 +32,7 @@ function createDay(date: string) {
 }
 
 function toLinkedNote(note: StoredNote) {
-  return { noteId: note.id, title: note.title, audioDuration: audioOf(note)?.duration }
+  return { noteId: note.id, title: note.title, audioDuration: recordingLengthOf(note) }
 }
 
 export function toServerEvent({ data }: Account, event: StoredEvent, { details, time, day }: Occurrence): ServerEvent {

@@ -4,6 +4,7 @@ import * as api from '#shared/backend-api/todos'
 import { groupBy } from '#shared/state/group-by'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { answerId } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
 import { addTodo, findTodo, removeTodos, type StoredTodo } from './todo-store'
 
@@ -16,7 +17,7 @@ export function addTodoCalls({ routes, sockets }: BackendServices): void {
 
   routes.read(api.listGroupedTodos, ({ account }) => groupTodos(account))
 
-  routes.answer(api.createTodo, ({ account, body }) => {
+  routes.change(api.createTodo, answerId, ({ account, body }) => {
     const { todoId } = addTodo(account, body)
     sockets.sendChange(account.name, 'TODO_UPDATE', { todoId })
     return todoId

@@ -14,8 +14,6 @@ function picture(width: number, height: number, content: string): string {
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
 }
 
-export type Captcha = ReturnType<typeof createCaptcha>
-
 /** A picture with a gap, and the piece that fits it. */
 export function createCaptcha() {
   const gaps = new Map<string, number>()

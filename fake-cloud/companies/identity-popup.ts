@@ -15,7 +15,7 @@ const PAGE = renderWebPage({
   style: '  button { font: inherit; padding: .5rem 1.1rem; margin: 1rem .5rem 1rem 0 }',
   body: `<h1></h1>
 <button id="continue">Continue</button><button id="fail">Fail</button>
-<p><small>A stand-in of the development backend. No account is needed.</small></p>
+<p><small>A stand-in of the fake cloud. No account is needed.</small></p>
 <script>
   const query = new URLSearchParams(location.search)
   const providerId = query.get('providerId')

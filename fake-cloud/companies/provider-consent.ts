@@ -72,6 +72,6 @@ function consentPage({ providerName, access }: Authorisation, state: string): st
     body: `<h1>${escapeHtml(providerName)}</h1>
 <p>tessaLoom asks for access: ${escapeHtml(access)}</p>
 <nav>${answer('allow', 'Allow')}${answer('refuse', 'Refuse')}</nav>
-<small>A stand-in of the development backend. No account is needed.</small>`,
+<small>A stand-in of the fake cloud. No account is needed.</small>`,
   })
 }

@@ -12,7 +12,7 @@ function letterIcon(letter: string, color: string): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`
 }
 
-/** The outside services that the development backend offers. */
+/** The outside services that are played. */
 export const APP_CATALOGUE: readonly CatalogueApp[] = [
   {
     provider: 'northpost',

@@ -29,7 +29,7 @@ function createCertificate(): { cert: string; key: string } {
   const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
   const version3 = der(0xa0, der(0x02, Buffer.of(2)))
   const serialNumber = der(0x02, Buffer.of(1), randomBytes(8))
-  const name = sequence(der(0x31, sequence(COMMON_NAME, der(0x0c, Buffer.from('tessaLoom development backend')))))
+  const name = sequence(der(0x31, sequence(COMMON_NAME, der(0x0c, Buffer.from('tessaLoom fake cloud')))))
   const validity = sequence(der(0x17, Buffer.from('200101000000Z')), der(0x17, Buffer.from('491231235959Z')))
   const loopbackAddress = sequence(SUBJECT_ALT_NAME, der(0x04, sequence(der(0x87, Buffer.of(127, 0, 0, 1)))))
   const subjectKey = publicKey.export({ type: 'spki', format: 'der' })

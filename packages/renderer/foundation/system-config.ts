@@ -39,7 +39,16 @@ export function doesServiceTake(client: QueryClient, token: string, name: 'text_
   const query = systemConfigQuery(token)
   const config = client.getQueryData(query.queryKey)
   if (config === undefined) void client.prefetchQuery(query)
-  return config?.appConfigs.some((setting) => setting.name === name && setting.value === '1') ?? false
+  return config !== undefined && isOn(config, name)
+}
+
+/** `doesServiceTake`, but waits until the service has first said so. */
+export async function isServiceTaking(client: QueryClient, token: string, name: 'change_keys'): Promise<boolean> {
+  return isOn(await client.ensureQueryData(systemConfigQuery(token)), name)
+}
+
+function isOn({ appConfigs }: SystemConfig, name: string): boolean {
+  return appConfigs.some((setting) => setting.name === name && setting.value === '1')
 }
 
 type ServicePart = 'model_tiers' | 'credits' | 'publishing' | 'connectors' | 'access_key'

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import type { FormText } from '#renderer/data/merge/form-text'
+import type { Sent, SentSlot } from '#renderer/foundation/changes/send-once'
 import * as m from '#renderer/messages/skills'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
@@ -19,13 +20,14 @@ export const SKILL_FIELDS = ['name', 'description', 'instruction'] as const
 export interface OpenedSkill {
   /** Null for a new one. */
   readonly skill: (SkillDraft & Pick<AgentSkillDetail, 'id'>) | null
-  /** What was in the form when a session ended. */
+  /** What was in the form when a session ended, and what had been sent of it. */
   readonly written?: SkillDraft
+  readonly sent?: Sent<SkillDraft> | undefined
 }
 
 interface SkillEditorDialogProps extends OpenedSkill {
   /** Rejects when the skill was not saved. */
-  onSave(draft: SkillDraft, instruction: FormText, attempted: SkillDraft | undefined): Promise<AgentSkillDetail>
+  onSave(draft: SkillDraft, instruction: FormText, slot: SentSlot<SkillDraft>): Promise<AgentSkillDetail>
   onSaved(skill: AgentSkillDetail): void
   onClose(): void
 }
@@ -37,12 +39,11 @@ const asSaved = (draft: SkillDraft): SkillDraft => ({
 })
 
 /** Render it inside a leave scope, which asks before its text is lost. */
-export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: SkillEditorDialogProps) {
+export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose, ...kept }: SkillEditorDialogProps) {
   const { name = '', description = '' } = skill ?? {}
   const [instruction, setInstruction] = useState(skill?.instruction ?? '')
   const [draft, setDraft] = useState<SkillDraft>(written ?? { name, description, instruction })
-  /** A save may have succeeded without an answer, also before the last session ended. */
-  const [attempted, setAttempted] = useState(written && asSaved(written))
+  const [sent, setSent] = useState(kept.sent)
   const [error, setError] = useState<unknown>(null)
   const [isSaving, setIsSaving] = useState(false)
   const focusReturn = useFocusReturn()
@@ -51,7 +52,7 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
   const isComplete = draft.name.trim() !== '' && draft.instruction.trim() !== ''
   const change = (fields: Partial<SkillDraft>) => setDraft({ ...draft, ...fields })
   const stored = { name, description, instruction }
-  const isKept = useFormKeeping(SKILL_FORM, isDirty ? { id: skill?.id ?? null, stored, written: draft } : null)
+  const isKept = useFormKeeping(SKILL_FORM, isDirty ? { id: skill?.id ?? null, stored, written: draft, sent } : null)
   const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving, isKept, onClose })
 
   function showBoth(both: string, stored: string): void {
@@ -64,14 +65,21 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
     if (!isComplete || isSaving) return
     setIsSaving(true)
     setError(null)
-    const saving = asSaved(draft)
+    const slot = {
+      get current() {
+        return sent
+      },
+      // It is on disk before the request goes out.
+      set current(next) {
+        flushSync(() => setSent(next))
+      },
+    }
     try {
-      const saved = await onSave(saving, { text: draft.instruction, base: instruction, showBoth }, attempted)
+      const saved = await onSave(asSaved(draft), { text: draft.instruction, base: instruction, showBoth }, slot)
       // While the text is still here, the page cannot go anywhere without asking about it.
       flushSync(onClose)
       onSaved(saved)
     } catch (cause) {
-      setAttempted(saving)
       setError(cause)
       setIsSaving(false)
     }

@@ -1,27 +1,29 @@
-import { type InfiniteData, useMutation, useQueryClient } from '@tanstack/react-query'
+import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
 import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { showCommandError } from '#renderer/data/agent/report-agent-errors'
 import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
-import { createOnce } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
+import {
+  createChangeKey,
+  createOnce,
+  type SentSlot,
+  sendOnce,
+  unlessRefused,
+} from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { currentAccessToken } from '#renderer/foundation/session/session'
-import type { AgentSkillDetail, listSkills, SkillDraft } from '#shared/backend-api/agent-skills'
-import type { CallReply } from '#shared/backend-api/call'
+import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { OpenedSkill } from './skill-editor-dialog'
 
 interface SkillSave {
   /** As it was opened; null for a new one. */
   readonly skill: OpenedSkill['skill']
-  /** A new one may be stored like this already, if the answer to an earlier attempt was lost. */
-  readonly attempted: SkillDraft | undefined
+  readonly slot: SentSlot<SkillDraft>
   readonly draft: SkillDraft
   readonly instruction: FormText
 }
-
-type SkillPage = CallReply<typeof listSkills>
 
 export function useSkillToggleMutation({ token, language }: { token: string; language: string }) {
   const client = useQueryClient()
@@ -46,7 +48,7 @@ export function useSkillToggleMutation({ token, language }: { token: string; lan
 }
 
 /** A reply that arrives after the account has changed touches no cache. */
-export function useSkillMutations({ token, language }: { token: string; language: string }) {
+export function useSkillMutations({ token }: { token: string }) {
   const client = useQueryClient()
   const api = createAgentApiClient(token)
   const isCurrent = () => currentAccessToken() === token
@@ -57,25 +59,17 @@ export function useSkillMutations({ token, language }: { token: string; language
     if (isCurrent()) await client.invalidateQueries({ queryKey })
   }
 
-  async function findEqual(draft: SkillDraft): Promise<AgentSkillDetail[]> {
-    const { items } = await api.listSkills({ scope: 'explore', language, keyword: draft.name })
-    const named = items.filter(({ name, role }) => name === draft.name && role === 'user')
-    const details = await Promise.all(named.map(({ id }) => api.getSkillDetail({ skillId: id })))
-    return details.filter((skill) => hasText(skill, draft))
-  }
-
-  function create(draft: SkillDraft): Promise<AgentSkillDetail> {
-    const listed = client.getQueriesData<InfiniteData<SkillPage> | SkillPage>({ queryKey: agentQueryKeys.skillsRoot() })
-    const known = listed
-      .flatMap(([, data]) => data && ('pages' in data ? data.pages : data))
-      .flatMap((page) => page?.items ?? [])
+  function create(draft: SkillDraft, text: FormText, slot: SentSlot<SkillDraft>): Promise<AgentSkillDetail> {
+    const send = (input: SkillDraft, key: string | undefined) => sendOnce(key, () => api.createSkill(input, { key }))
     return createOnce({
-      content: ['skill', draft],
-      knownIds: listed.length === 0 ? undefined : known.map(({ id }) => id),
-      send: () => api.createSkill(draft),
-      findEqual: () => findEqual(draft),
-      remove: ({ id }) => api.deleteSkill({ skillId: id }),
-      listKey: agentQueryKeys.skillsRoot(),
+      input: draft,
+      slot,
+      createKey: () => createChangeKey(token),
+      create: send,
+      async settle({ input, key }) {
+        const made = await unlessRefused(send(input, key))
+        return made && update(input, made.id, draft, { ...text, base: text.base || input.instruction })
+      },
     })
   }
 
@@ -103,13 +97,8 @@ export function useSkillMutations({ token, language }: { token: string; language
   }
 
   const save = useMutation({
-    async mutationFn({ skill: opened, attempted, draft, instruction }: SkillSave) {
-      const [made] = opened === null && attempted ? await findEqual(attempted) : []
-      const skill = await (opened
-        ? update(opened, opened.id, draft, instruction)
-        : made
-          ? update(made, made.id, draft, { ...instruction, base: made.instruction })
-          : create(draft))
+    async mutationFn({ skill: opened, slot, draft, instruction }: SkillSave) {
+      const skill = await (opened ? update(opened, opened.id, draft, instruction) : create(draft, instruction, slot))
       const queryKey = agentQueryKeys.skillDetail(skill.id)
       if (isCurrent()) await client.cancelQueries({ queryKey, exact: true })
       if (isCurrent()) client.setQueryData(queryKey, skill)

@@ -35,15 +35,15 @@ export function SkillsPage() {
   const router = useRouter()
   const { skillId } = useSearch({ strict: false })
   const actions = useSkillActions(language)
-  const { save, remove } = useSkillMutations({ token, language })
+  const { save, remove } = useSkillMutations({ token })
   const [typed, setTyped] = useState('')
   const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
   const list = useExploreSkillsQuery({ token, language, keyword })
   const leaveScope = useOwnedLeaveScope(null)
   const [editing, setEditing] = useState<OpenedSkill | null>(null)
   const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
-  useKeptForm(SKILL_FORM, SKILL_FIELDS, ({ id, stored, written }) =>
-    setEditing({ skill: id === null ? null : { id, ...stored }, written }),
+  useKeptForm(SKILL_FORM, SKILL_FIELDS, ({ id, stored, ...form }) =>
+    setEditing({ skill: id === null ? null : { id, ...stored }, ...form }),
   )
   const { willDelete, findNextFocus } = useCardDeletion()
 
@@ -98,9 +98,7 @@ export function SkillsPage() {
         {editing !== null && (
           <SkillEditorDialog
             {...editing}
-            onSave={(draft, instruction, attempted) =>
-              save.mutateAsync({ skill: editing.skill, attempted, draft, instruction })
-            }
+            onSave={(draft, instruction, slot) => save.mutateAsync({ skill: editing.skill, slot, draft, instruction })}
             onSaved={({ id }) => select(id)}
             onClose={() => setEditing(null)}
           />

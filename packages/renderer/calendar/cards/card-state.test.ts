@@ -9,10 +9,10 @@ const unsaved = { form, initial: form, key: 0, isUnsaved: true }
 test('a closed entry waits if its save has failed, also without a title, but not while it is saved once more', () => {
   const cards = createCardState(() => false)
   cards.restoreEditor(unsaved)
-  const endHold = cards.holdForSave(cards.editor.get() ?? unsaved)
+  const hold = cards.holdForSave(cards.editor.get() ?? unsaved)
   cards.guardAction()
   expect([cards.editor.get(), cards.waiting.get()]).toEqual([null, []])
-  endHold()
+  hold.end()
   cards.restoreEditor(unsaved)
   cards.guardAction()
   expect(cards.waiting.get()).toHaveLength(1)
@@ -22,7 +22,7 @@ test('a closed entry waits if its save has failed, also without a title, but not
 test('what is typed while a todo is being saved is not closed unasked, and is kept in place of the older words', () => {
   const cards = createCardState(() => false)
   cards.restoreEditor(unsaved)
-  const sent = [{ draft: { title: 'Van', color: 'sky', schedule: allDay(form.day) }, idsBefore: [] }] as const
+  const sent = { input: { title: 'Van', color: 'sky', schedule: allDay(form.day) }, key: 'k' } as const
   cards.holdForSave({ ...unsaved, key: cards.editor.get()?.key ?? 0, sent })
   cards.changeForm((open) => ({ ...open, title: 'Van for the drums' }))
   cards.guardAction()

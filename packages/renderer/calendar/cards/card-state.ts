@@ -1,7 +1,7 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import type { Off } from '#shared/state/disposables'
+import type { Sent } from '#renderer/foundation/changes/send-once'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
-import type { CalendarEvent, CalendarEventDraft } from '../model/calendar-event'
+import type { CalendarEvent, CalendarEventDraft, CalendarEventPatch } from '../model/calendar-event'
 import type { NewTodo } from '../todos/grouped-todos'
 
 export interface DetailCard {
@@ -13,11 +13,12 @@ export interface DetailCard {
 
 export type NewEntry = CalendarEventDraft | NewTodo
 
-/** What was sent of a new event or todo. Until its answer is here, the backend may have it, even several times. */
-export interface SentEntry {
-  readonly draft: NewEntry
-  /** The entries just like it that the page knew before. Null when it had not read them. */
-  readonly idsBefore: readonly string[] | null
+/** The last save of an event, while no answer has come. */
+export interface SentEdit {
+  readonly edited: CalendarEvent
+  readonly patch: CalendarEventPatch
+  readonly form: CalendarEditorForm
+  readonly key: string
 }
 
 export interface EditorCard {
@@ -30,7 +31,18 @@ export interface EditorCard {
   readonly isUnsaved?: boolean
   /** The save had no answer. It is repeated without the user, who takes it over by changing the text. */
   readonly isUnanswered?: boolean
-  readonly sent?: readonly SentEntry[]
+  /** The save had no answer, and cannot be repeated: it could be made twice. */
+  readonly isMaybeSaved?: boolean
+  /** What was sent of a new entry. */
+  readonly sent?: Sent<NewEntry> | undefined
+  readonly sentEdit?: SentEdit | undefined
+}
+
+/** A card while it is being saved. */
+export interface SaveHold {
+  readonly card: EditorCard
+  change(part: Partial<EditorCard>): void
+  end(): void
 }
 
 /** Cards are sent again in the order in which they were opened: an edit can build on the one before. */
@@ -154,10 +166,21 @@ export function createCardState(isWriting: () => boolean) {
       else waiting.set(waiting.get().filter((other) => other.key !== key))
     },
 
-    /** Counts the card's text as unsaved until the returned function is called. */
-    holdForSave(card: EditorCard): Off {
+    /** Counts the card's text as unsaved until the hold ends. */
+    holdForSave(opened: EditorCard): SaveHold {
+      let card = opened
       saving.set([...saving.get(), card])
-      return () => saving.set(saving.get().filter((other) => other !== card))
+      return {
+        get card() {
+          return card
+        },
+        change(part) {
+          const former = card
+          card = { ...card, ...part }
+          saving.set(saving.get().map((other) => (other === former ? card : other)))
+        },
+        end: () => saving.set(saving.get().filter((other) => other !== card)),
+      }
     },
 
     /** What would be lost with the page. */

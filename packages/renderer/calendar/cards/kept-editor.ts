@@ -60,11 +60,18 @@ export function createKeptEditor(cards: CardState, token: string) {
   }
 }
 
+/** An older version has sent it without a key, so that it may be stored and only the user can say whether to send it. */
+function withoutUnknownSave(card: EditorCard): EditorCard {
+  const isKnown = card.sentEdit !== undefined || (card.sent !== undefined && 'key' in card.sent)
+  if (isKnown || !(card.isUnanswered || card.sent)) return card
+  return { ...card, sent: undefined, isUnanswered: false, isMaybeSaved: true }
+}
+
 function parseCards(text: string): readonly EditorCard[] {
   try {
     const cards = z.array(cardSchema).parse(JSON.parse(text))
     // Their old keys may be those of other editors by now.
-    return cards.map((card) => ({ ...card, key: 0 }))
+    return cards.map((card) => ({ ...withoutUnknownSave(card), key: 0 }))
   } catch {
     // An older version can have written it, for a form that is gone.
     return []

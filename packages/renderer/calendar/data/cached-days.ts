@@ -21,11 +21,6 @@ export function changeDays(days: readonly CalendarDay[], queryKey: QueryKey, cha
   return changed === events ? days : groupByDay(changed, days, range)
 }
 
-export function isInRange(queryKey: QueryKey, day: string): boolean {
-  const { from, to } = rangeSchema.parse(queryKey[2])
-  return from <= day && day < to
-}
-
 function groupByDay(events: readonly CalendarEvent[], days: readonly CalendarDay[], range: DayRange): CalendarDay[] {
   const byDay = new Map(listDays(range).map((day): [string, CalendarEvent[]] => [day, []]))
   for (const event of events) {

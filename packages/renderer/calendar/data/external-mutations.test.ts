@@ -12,8 +12,7 @@ import { createExternalMutations } from './external-mutations'
 const token = 'token'
 const google = { source: 'google', calendarId: 'work' } as const
 
-/** A linked calendar, and a tracker that loses the answers to as many writes. */
-function setUp(lostAnswers = 0) {
+function setUp() {
   const client = new QueryClient()
   const account = mapCalendarAccount({ provider: 'google', status: 'CONNECTED', calendars: [{ calendarId: 'work' }] })
   client.setQueryData(accountListQuery(token).queryKey, account ? [account] : [])
@@ -23,22 +22,12 @@ function setUp(lostAnswers = 0) {
     stage() {},
     async execute(command: ExternalCommand) {
       sent.push(command)
-      if (sent.length <= lostAnswers) throw new TypeError('Failed to fetch')
       return { phase: 'synced' }
     },
   } as unknown as ExternalSyncTracker
   const bodies = () => sent.map(({ request }) => request)
   return { bodies, mutations: createExternalMutations({ client, token, tracker }) }
 }
-
-test('new events whose answers were lost are sent again under the same ids, another one is not', async () => {
-  const { bodies, mutations } = setUp(2)
-  const draftOf = (title: string) => ({ title, color: 'sky', schedule: allDay(MONDAY), ...google }) as const
-  for (const title of ['Fair', 'Feast']) await expect(mutations.create(draftOf(title), 'google')).rejects.toThrow()
-  for (const title of ['Fair', 'Feast', 'Fair']) await mutations.create(draftOf(title), 'google')
-  const [fair, feast, ...repeated] = bodies().map(({ operationId }) => operationId)
-  expect(repeated).toEqual([fair, feast, expect.not.stringContaining(String(fair))])
-})
 
 test('only what has changed is sent, and a cleared field clears the provider’s', async () => {
   const { bodies, mutations } = setUp()

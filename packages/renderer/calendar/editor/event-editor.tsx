@@ -2,6 +2,7 @@ import type { KeyboardEvent } from 'react'
 import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/calendar'
+import { requestMaybeSaved } from '#renderer/messages/request-errors'
 import { todoNew } from '#renderer/messages/todos'
 import { uiCancel } from '#renderer/messages/ui'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
@@ -109,6 +110,11 @@ function EventEditor({ card, ...props }: EditorHostProps & { card: EditorCard })
           <EventFields form={form} onChange={setForm} calendars={buildWritableCalendarList(props.accounts)} />
         ) : (
           <TodoFields form={form} onChange={setForm} groups={props.todoGroups} />
+        )}
+        {card.isMaybeSaved && (
+          <p role="status" className="px-4 pb-3 text-xs text-warning">
+            {requestMaybeSaved()}
+          </p>
         )}
         <footer className="flex justify-end gap-2 border-t border-border px-4 py-3">
           <Button variant="ghost" className="px-3" onClick={cards.closeEditor}>

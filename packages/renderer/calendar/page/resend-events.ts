@@ -1,18 +1,18 @@
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { CardState, EditorCard } from '../cards/card-state'
-import type { UnansweredState } from '../data/read-stored'
 
 const RETRY_MS = 5000
 
 interface ResendOptions {
   readonly cards: CardState
   readonly token: string
-  readState(card: EditorCard): Promise<UnansweredState>
-  save(card: EditorCard, cached: EditorCard['edited']): Promise<unknown>
+  /** Fails while the backend cannot be read. */
+  canRepeat(card: EditorCard): Promise<boolean>
+  repeat(card: EditorCard): void
 }
 
 /** Repeats the saves that had no answer, once the backend can be read. */
-export function resendEvents({ cards, token, readState, save }: ResendOptions): void {
+export function resendEvents({ cards, token, canRepeat, repeat }: ResendOptions): void {
   let isScheduled = false
 
   /** The account's next session finds them on disk. */
@@ -27,11 +27,10 @@ export function resendEvents({ cards, token, readState, save }: ResendOptions): 
   }
 
   async function resendNow(card: EditorCard): Promise<void> {
-    const state = await readState(card)
+    const isRepeatable = await canRepeat(card)
     // The user can have opened it meanwhile.
     if (!unanswered().includes(card)) return
-    if (state === 'repeatable') void save(card, card.edited)
-    else if (state === 'saved') cards.closeCard(card)
+    if (isRepeatable) repeat(card)
     else cards.leaveToUser(card)
   }
 

@@ -172,8 +172,8 @@ export function applyTodoUpdate(grouped: GroupedTodos, update: TodoUpdate): Grou
   )
 }
 
-/** Whether the stored todo is just as the new one was written. */
-export function isSameNewTodo({ todo, group }: TodoTarget, written: NewTodo): boolean {
+/** Whether nobody has changed the todo since it was created. */
+export function isAsCreated({ todo, group }: TodoTarget, written: NewTodo): boolean {
   const { day, timeMin } = written.schedule
   return (
     !todo.isCompleted &&

@@ -39,7 +39,7 @@ export function createTodoController({ client, token, notify }: TodoControllerOp
     dialog,
     patchTodoItem,
     createTodo: mutations.createTodo,
-    removeDouble: mutations.removeDouble,
+    withdrawTodo: mutations.withdrawTodo,
     clearCompletedTodos: mutations.clearCompletedTodos,
     closeDialog: () => dialog.set({ kind: 'closed' }),
     edit: (todoId: string, anchor?: Element) =>

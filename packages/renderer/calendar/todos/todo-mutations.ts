@@ -1,16 +1,16 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { createOnce } from '#renderer/foundation/changes/create-once'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/todos'
 import { API_CODE } from '#shared/backend-api/codes'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
-import { calendarQueryKeys, groupedTodosQuery } from '../data/calendar-queries'
+import { calendarQueryKeys } from '../data/calendar-queries'
+import { readTodos } from '../data/read-stored'
 import {
   applyTodoUpdate,
+  findTodo,
   type GroupedTodos,
-  isSameNewTodo,
-  listTodos,
+  isAsCreated,
   type NewTodo,
   type TodoUpdate,
   toTodoCreateRequest,
@@ -28,7 +28,6 @@ interface TodoMutationsOptions {
 
 /** An operation shows its change at once, takes it back when it fails, and resolves to whether it succeeded. */
 export function createTodoMutations({ client, token, repo, onFailure }: TodoMutationsOptions) {
-  const query = groupedTodosQuery(token)
   const pending = pendingChangesOf(client)
   const inTurn = createKeyedQueue()
 
@@ -50,32 +49,19 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     }
   }
 
-  async function create(todo: NewTodo): Promise<unknown> {
-    const body = toTodoCreateRequest(todo)
-    // Without them, a double would have to stay.
-    const known =
-      client.getQueryData(query.queryKey) ??
-      (await client.fetchQuery({ ...query, retry: false }).catch(() => undefined))
-    return createOnce({
-      content: ['todo', body],
-      knownIds: known && listTodos(known).map((target) => target.todo.todoId),
-      send: async () => ({ id: await repo.createTodo(token, body) }),
-      async findEqual() {
-        // An answer that is on its way may be from before.
-        await client.cancelQueries(query)
-        const stored = await client.fetchQuery({ ...query, staleTime: 0, retry: false })
-        return listTodos(stored).flatMap((target) => (isSameNewTodo(target, todo) ? { id: target.todo.todoId } : []))
-      },
-      remove: ({ id }) => repo.deleteTodo(token, id),
-      listKey: calendarQueryKeys.todosRoot,
-    })
+  const create = (todo: NewTodo, key?: string) => repo.createTodo(token, toTodoCreateRequest(todo), key)
+
+  async function withdraw(todo: NewTodo, key: string): Promise<void> {
+    const todoId = await create(todo, key)
+    const stored = findTodo(await readTodos(client, token), todoId)
+    if (stored && isAsCreated(stored, todo)) await repo.deleteTodo(token, todoId)
   }
 
   return {
     /** Rejects when it fails. */
-    createTodo: (todo: NewTodo) => change(() => create(todo)),
-    /** Takes back a double. Rejects when it fails. */
-    removeDouble: (todoId: string) => change(() => repo.deleteTodo(token, todoId)),
+    createTodo: (todo: NewTodo, key?: string) => change(() => create(todo, key)),
+    /** Takes back what was sent with the key, unless somebody has changed it since. Rejects when it fails. */
+    withdrawTodo: (todo: NewTodo, key: string) => change(() => withdraw(todo, key)),
     updateTodo: (update: TodoUpdate) =>
       run(
         () => repo.updateTodo(token, toTodoUpdateRequest(update)),

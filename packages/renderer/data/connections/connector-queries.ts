@@ -1,6 +1,12 @@
 import { queryOptions } from '@tanstack/react-query'
-import { createOnce } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
+import {
+  createChangeKey,
+  createOnce,
+  type SentSlot,
+  sendOnce,
+  unlessRefused,
+} from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
@@ -97,30 +103,25 @@ export const customConnectorRepo = {
       staleTime: 0,
     }),
 
-  /** `known` are the connectors that the page has listed last. */
-  async create(
+  create(
     token: string,
-    input: CustomConnectorInput,
-    known: readonly CustomConnector[] | undefined,
+    connector: CustomConnectorInput,
+    slot: SentSlot<CustomConnectorInput>,
   ): Promise<CustomConnector> {
-    const { connector } = await createOnce({
-      // The token itself is not kept.
-      content: ['connector', { ...input, accessToken: accessTokenDigest(input.accessToken ?? '') }],
-      knownIds: known?.map(({ connectorId }) => connectorId),
-      async send() {
-        const created = toCustomConnector(await callBackend(createCustomConnector, { token, body: input, domain }))
-        return { id: created.connectorId, connector: created }
+    const allOf = (input: CustomConnectorInput) => ({ accessToken: '', iconFileId: '', ...input })
+    const create = async (body: CustomConnectorInput, key: string | undefined) =>
+      toCustomConnector(await sendOnce(key, () => callBackend(createCustomConnector, { token, body, domain, key })))
+    return createOnce({
+      input: connector,
+      slot,
+      createKey: () => createChangeKey(token),
+      create,
+      async settle({ input, key }) {
+        const made = await unlessRefused(create(input, key))
+        const isOurs = made && [input, connector].some((fields) => hasContent(made, allOf(fields)))
+        return isOurs ? customConnectorRepo.update(token, made.connectorId, allOf(connector)) : undefined
       },
-      async findEqual() {
-        const stored = await customConnectorRepo.list(token)
-        return stored
-          .filter((candidate) => hasContent(candidate, { accessToken: '', iconFileId: '', ...input, enabled: true }))
-          .map((candidate) => ({ id: candidate.connectorId, connector: candidate }))
-      },
-      remove: ({ id }) => customConnectorRepo.remove(token, id),
-      listKey: CUSTOM_CONNECTORS_KEY,
     })
-    return connector
   },
 
   async update(token: string, connectorId: string, patch: CustomConnectorPatch): Promise<CustomConnector> {

@@ -1,6 +1,12 @@
 import { hashKey, type QueryClient, queryOptions } from '@tanstack/react-query'
-import { createOnce } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
+import {
+  createChangeKey,
+  createOnce,
+  type SentSlot,
+  sendOnce,
+  unlessRefused,
+} from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -36,19 +42,21 @@ export function topicListQuery(token: string) {
   })
 }
 
-/** `known` are the topics that the page has listed last. */
-export async function addTopic(
-  token: string,
-  body: CallBody<typeof api.addTopic>,
-  known: readonly api.Topic[] | undefined,
-): Promise<api.Topic> {
+export type NewTopic = CallBody<typeof api.addTopic>
+
+export function addTopic(token: string, topic: NewTopic, slot: SentSlot<NewTopic>): Promise<api.Topic> {
+  const create = (body: NewTopic, key: string | undefined) =>
+    sendOnce(key, () => callBackend(api.addTopic, { token, domain, body, key }))
   const creation = createOnce({
-    content: ['topic', body],
-    knownIds: known?.map(({ id }) => id),
-    send: () => callBackend(api.addTopic, { token, domain, body }),
-    findEqual: async () => (await readTopics(token)).filter((topic) => hasFields(topic, body)),
-    repeatCodes: [API_CODE.topicRefused],
-    listKey: topicListQuery(token).queryKey,
+    input: topic,
+    slot,
+    createKey: () => createChangeKey(token),
+    create,
+    async settle({ input, key }) {
+      const made = await unlessRefused(create(input, key))
+      const isOurs = made && [input, topic].some((fields) => hasFields(made, fields))
+      return isOurs ? editTopic(token, { id: made.id, ...topic }) : undefined
+    },
   })
   return creation.catch(throwTopicError)
 }

@@ -7,6 +7,11 @@ import { type Change, sendChange } from './send-change'
 
 type Apply<Data> = (data: Data, queryKey: QueryKey) => Data
 
+/** Without a reply when only the backend's state tells that the change was made. */
+interface Answer<Reply> {
+  readonly reply?: Reply
+}
+
 interface PendingChange {
   readonly queryKey: QueryKey
   readonly apply: Apply<unknown>
@@ -88,11 +93,10 @@ function createPendingChanges(client: QueryClient) {
     const change: PendingChange = { queryKey, apply }
     changes.set([...changes.get(), change])
     try {
-      const { reply } = await sendChange<{ readonly reply?: Reply }>({
-        send: async () => ({ reply: await send() }),
-        find: async () => (!isSendSure && (await isIncluded(queryKey, applyAll)) ? {} : undefined),
-        repeatCodes,
-      })
+      const answer = async (): Promise<Answer<Reply>> => ({ reply: await send() })
+      const find = async (): Promise<Answer<Reply> | undefined> =>
+        (await isIncluded(queryKey, applyAll)) ? {} : undefined
+      const { reply } = await (isSendSure ? answer() : sendChange({ send: answer, find, repeatCodes }))
       if (changes.get().includes(change)) {
         // What is being read now may be from before the change.
         await client.cancelQueries({ queryKey })

@@ -3,7 +3,7 @@ import * as m from '#renderer/messages/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { formatBytes } from '../browser/format'
-import { ApiBusinessError, getBusinessCode, HttpError } from '../http/request-errors'
+import { ApiBusinessError, getBusinessCode, HttpError, MaybeSavedError } from '../http/request-errors'
 import { classifyRequestError, isAbortError } from './classify-request-error'
 
 export interface ApiErrorCopy {
@@ -31,9 +31,10 @@ const BY_CODE = new Map<number, Message>([
   [API_CODE.modelKeyRefused, m.requestModelKeyRefused],
   [API_CODE.modelLimitReached, m.requestModelLimitReached],
   [API_CODE.modelBrokeOff, m.requestModelBrokeOff],
+  [API_CODE.modelAddressWrong, m.requestModelAddressWrong],
+  [API_CODE.modelTooLong, m.requestModelTooLong],
   [API_CODE.recogniserMissing, m.requestRecogniserMissing],
   [API_CODE.diskFull, m.requestDiskFull],
-  [API_CODE.signInLocked, m.requestSignInLocked],
 ])
 
 const BY_STATUS = new Map<number, Message>([
@@ -58,6 +59,7 @@ export function errorCopyForType(type: keyof typeof BY_TYPE): { title: Message; 
 /** The message for a failed backend call; null when nothing should be shown. */
 export function toApiErrorCopy(error: unknown, fallback: Message = m.requestFailed): ApiErrorCopy | null {
   if (isAbortError(error)) return null
+  if (error instanceof MaybeSavedError) return { message: m.requestMaybeSaved() }
   if (error instanceof HttpError) {
     if (error.status === 401) return { message: m.requestSignedOut() }
     if (isPlatformRefusal(error)) return { message: m.requestPlatformInvalid() }

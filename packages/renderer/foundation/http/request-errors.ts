@@ -50,3 +50,8 @@ export class ApiSchemaError extends Error {
 export function getBusinessCode(error: unknown): number | undefined {
   return error instanceof ApiBusinessError ? error.code : undefined
 }
+
+/** No answer came from a service that would make the change once more if it were sent again. */
+export class MaybeSavedError extends Error {
+  override readonly name = 'MaybeSavedError'
+}

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { z } from 'zod'
 import { areDraftsRestored } from '#renderer/data/drafts/page-drafts'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import type { Sent } from '#renderer/foundation/changes/send-once'
 import { useAccessToken, useAccountId } from '#renderer/foundation/session/session'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { createUnsavedKeeper, takeUnsaved, type UnsavedKeeper } from './unsaved-keeper'
@@ -12,6 +13,8 @@ export interface KeptForm<Field extends string> {
   /** The fields as they are stored. */
   readonly stored: Readonly<Record<Field, string>>
   readonly written: Readonly<Record<Field, string>>
+  /** What was sent of something new, while no answer has come. */
+  readonly sent?: Sent<Readonly<Record<Field, string>>> | undefined
 }
 
 const keyOf = (name: string) => `tessaloom.unsaved.${name}:`
@@ -68,7 +71,9 @@ export function useKeptForm<Field extends string>(
 ): void {
   function take(text: string): boolean {
     const texts = z.record(z.enum(fields), z.string())
-    const form = parseJsonAs(z.object({ id: z.string().nullable(), stored: texts, written: texts }), text)
+    const sent = z.object({ input: texts, key: z.string() }).optional()
+    const schema = z.object({ id: z.string().nullable(), stored: texts, written: texts, sent })
+    const form = parseJsonAs(schema, text)
     if (form !== null) open(form)
     return form === null
   }

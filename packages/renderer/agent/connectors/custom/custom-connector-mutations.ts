@@ -1,10 +1,15 @@
-import { useQueryClient } from '@tanstack/react-query'
 import { CUSTOM_CONNECTORS_KEY, customConnectorRepo } from '#renderer/data/connections/connector-queries'
 import type { CustomConnector } from '#renderer/data/connections/custom-connector'
+import type { SentSlot } from '#renderer/foundation/changes/send-once'
 import type { CustomConnectorInput, CustomConnectorPatch } from '#shared/backend-api/connectors'
 import { useListMutation } from '../list-mutation'
 
 const LIST = { rootKey: CUSTOM_CONNECTORS_KEY }
+
+interface CreationInput {
+  readonly input: CustomConnectorInput
+  readonly sent: SentSlot<CustomConnectorInput>
+}
 
 interface PatchInput {
   readonly connectorId: string
@@ -23,16 +28,9 @@ function toConnector<Input extends { readonly connectorId: string }>(
 const withStoredToken = toConnector(({ patch }: PatchInput) => ({ hasAccessToken: Boolean(patch.accessToken) }))
 
 export function useCustomConnectorMutations() {
-  const client = useQueryClient()
-
   const create = useListMutation({
     ...LIST,
-    send: (token, input: CustomConnectorInput) =>
-      customConnectorRepo.create(
-        token,
-        input,
-        client.getQueryData(customConnectorRepo.customConnectorsQuery(token).queryKey),
-      ),
+    send: (token, { input, sent }: CreationInput) => customConnectorRepo.create(token, input, sent),
     isFailureShownByCaller: true,
   })
   const update = useListMutation({

@@ -1,12 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import type { CustomConnector } from '#renderer/data/connections/custom-connector'
+import type { SentSlot } from '#renderer/foundation/changes/send-once'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { connectorConnectFailed, ownConnectorAddedOnly } from '#renderer/messages/connectors'
 import type { OAuthFlowEnd } from '#renderer/oauth/oauth-flow-store'
 import { refreshAfterOAuthSuccess } from '#renderer/oauth/refresh-after-oauth'
 import type { ConnectorOAuthFlow } from '#renderer/oauth/use-connector-oauth-flow'
 import { toastApi } from '#renderer/ui/toast-api'
+import type { CustomConnectorInput } from '#shared/backend-api/connectors'
 import { type CustomConnectorFlowTarget, classifyCustomConnectorFlowEnd } from './classify-flow-end'
 import { type ConnectorFormValues, toConnectorInput } from './connector-form'
 import type { useCustomConnectorMutations } from './custom-connector-mutations'
@@ -41,10 +43,10 @@ export function useConnectorConnections(flow: ConnectorOAuthFlow, { create, conn
     },
 
     /** Resolves once the connector exists, whether or not it gets connected, and rejects when it was not added. */
-    async add(values: ConnectorFormValues): Promise<void> {
+    async add(values: ConnectorFormValues, sent: SentSlot<CustomConnectorInput>): Promise<void> {
       const input = toConnectorInput(values)
       if (input.accessToken) {
-        await create(input)
+        await create({ input, sent })
         return
       }
       await new Promise<void>((resolve, reject) => {
@@ -53,7 +55,7 @@ export function useConnectorConnections(flow: ConnectorOAuthFlow, { create, conn
           target: null,
           async prepare() {
             try {
-              connectorId = (await create(input)).connectorId
+              connectorId = (await create({ input, sent })).connectorId
               resolve()
             } catch (error) {
               reject(error)

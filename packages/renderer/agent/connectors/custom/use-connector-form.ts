@@ -1,7 +1,9 @@
 import { type FormEvent, useRef, useState } from 'react'
 import type { CustomConnector } from '#renderer/data/connections/custom-connector'
+import type { Sent, SentSlot } from '#renderer/foundation/changes/send-once'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { connectorChangeFailed } from '#renderer/messages/connectors'
+import type { CustomConnectorInput } from '#shared/backend-api/connectors'
 import type { AccessTokenDraft } from './access-token-draft'
 import { type ConnectorFormValues, formValuesOf } from './connector-form'
 import { validateMcpEndpointUrl } from './endpoint-url'
@@ -12,7 +14,7 @@ export interface ConnectorFormOptions {
   readonly connector?: CustomConnector
   readonly onClose: () => void
   /** Rejects when nothing was saved. */
-  readonly onSave: (values: ConnectorFormValues) => Promise<unknown>
+  readonly onSave: (values: ConnectorFormValues, sent: SentSlot<CustomConnectorInput>) => Promise<unknown>
 }
 
 /** The state of one form. An address is checked when the user leaves it, or saves; a token when the user saves. */
@@ -22,6 +24,7 @@ export function useConnectorForm({ connector, onClose, onSave }: ConnectorFormOp
   const [isTokenMissing, setIsTokenMissing] = useState(false)
   const [isSaving, setIsSaving] = useState(false)
   const [failure, setFailure] = useState<string | null>(null)
+  const sent = useRef<Sent<CustomConnectorInput>>(undefined)
   const endpointField = useRef<HTMLInputElement>(null)
   const tokenField = useRef<HTMLInputElement>(null)
   const change = (part: Partial<ConnectorFormValues>) => setValues((last) => ({ ...last, ...part }))
@@ -44,7 +47,7 @@ export function useConnectorForm({ connector, onClose, onSave }: ConnectorFormOp
     setIsSaving(true)
     setFailure(null)
     try {
-      await onSave(values)
+      await onSave(values, sent)
       onClose()
     } catch (error) {
       setFailure(errorUserText(error, connectorChangeFailed))

@@ -3,10 +3,11 @@ import { type FormEvent, useId, useRef, useState } from 'react'
 import {
   addTopic,
   editTopic,
+  type NewTopic,
   refreshAfterTopicChange,
   TopicRepositoryError,
-  topicListQuery,
 } from '#renderer/data/folders/topic-repository'
+import type { Sent } from '#renderer/foundation/changes/send-once'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { libraryChangeFailed, libraryNewFolder, libraryNewTopic } from '#renderer/messages/library'
@@ -133,11 +134,10 @@ export function TopicDialog({ type, topic, open, onClose }: TopicDialogProps) {
 function useSaveTopic({ type, topic }: TopicDialogTarget, onSaved: () => void) {
   const client = useQueryClient()
   const token = useAccessToken()
+  const sent = useRef<Sent<NewTopic>>(undefined)
   return useMutation({
     mutationFn: (fields: { name: string; emoji?: string; tags?: string[] }) =>
-      topic
-        ? editTopic(token, { id: topic.id, type, ...fields })
-        : addTopic(token, { type, ...fields }, client.getQueryData(topicListQuery(token).queryKey)),
+      topic ? editTopic(token, { id: topic.id, type, ...fields }) : addTopic(token, { type, ...fields }, sent),
     async onSuccess() {
       await refreshAfterTopicChange(client, token, type)
       onSaved()
