@@ -149,7 +149,7 @@ export function createAgentRuns(services: BackendServices) {
   }
 }
 
-async function* playQuestion(context: TurnContext): AsyncGenerator<TurnStep> {
+async function* playQuestion(context: Omit<TurnContext, 'mayPlan'>): AsyncGenerator<TurnStep> {
   const { missedAt, language = 'en' } = context.question
   if (missedAt !== undefined) {
     const time = new Date(missedAt).toLocaleString(language, {

@@ -1,3 +1,4 @@
+import { REMINDER_EXAMPLES } from '#shared/backend-api/chat-phrases'
 import type { AppLocale } from '#shared/identity/app-locale'
 import { normalizeAppLocale } from '#shared/identity/locale-names'
 
@@ -7,14 +8,13 @@ interface AnswerTexts {
   readonly partlyRead: (names: string) => string
   readonly taskPlanned: string
   readonly taskNotPlanned: string
-  /** Where `taskNotPlanned` gives an example that only a language model understands. */
-  readonly taskNeedsEnglish?: string
-  readonly taskTooOften: string
-  readonly taskTooRare: string
+  /** Before it, what is to be done; behind it, when. */
+  readonly askTask: (task: string) => string
+  readonly taskConsent: string
+  readonly taskRefusal: string
   readonly planningTask: string
   /** What a reminder's task tells the AI to do. `taskOf` takes the beginning off again. */
   readonly reminder: (task: string) => string
-  readonly remembered: string
   readonly skillReady: (name: string) => string
   readonly skillUnclear: string
   readonly cycles: {
@@ -30,8 +30,6 @@ interface AnswerTexts {
   readonly wasMissed: (time: string) => string
 }
 
-const ENGLISH_TASK = 'Remind me tomorrow at 3 pm to call Anna'
-
 /** What the backend itself says in an answer, by language. */
 const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
   en: {
@@ -39,13 +37,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Not read: ${names}`,
     partlyRead: (names) => `Read only in part: ${names}`,
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
-    taskNotPlanned: `Nothing was scheduled, since the time was not clear. Ask for one task at a time and put the time first, for example “${ENGLISH_TASK}”.`,
-    taskTooOften: 'Nothing was scheduled, since a task can run once an hour at most.',
-    taskTooRare:
-      'Nothing was scheduled, since a task cannot repeat every year. An event in the calendar can, with a reminder.',
-    remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     skillReady: (name) => `The skill “${name}” is ready and turned on. You find it under “Skills”.`,
     skillUnclear: 'Say what the skill should do, such as “Create a skill that shortens my texts”.',
+    taskNotPlanned: `Nothing was scheduled, since the time was not clear. Say it like this: “${REMINDER_EXAMPLES.en}”.`,
+    askTask: (task) => `Schedule “${task}”?`,
+    taskConsent: 'Schedule it',
+    taskRefusal: 'No',
     planningTask: 'Planning the task',
     reminder: (task) => `Remind me: ${task}`,
     cycles: {
@@ -64,14 +61,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `未读取：${names}`,
     partlyRead: (names) => `仅读取了一部分：${names}`,
     taskPlanned: '任务已安排，可以随时修改或暂停。',
-    taskNotPlanned:
-      '时间不明确，所以没有安排任务。请一次只说一个任务，并说明时间，例如「明天下午 3 点提醒我给安娜打电话」。',
-    taskNeedsEnglish: `没有安排任务。没有语言模型时，只能用英文安排，例如「${ENGLISH_TASK}」。`,
-    taskTooOften: '没有安排任务，因为任务最多每小时运行一次。',
-    taskTooRare: '没有安排任务，因为任务不能每年重复。日历里的日程可以每年重复并提醒你。',
-    remembered: '记住了。可以在设置的「记忆」里修改或删除。',
     skillReady: (name) => `技能「${name}」已创建并开启，可以在「技能」里找到。`,
     skillUnclear: '请说明这个技能要做什么，例如「创建一个技能，用来缩短我的文字」。',
+    taskNotPlanned: `时间不明确，所以没有安排任务。请这样说：「${REMINDER_EXAMPLES['zh-CN']}」。`,
+    askTask: (task) => `要安排「${task}」吗？`,
+    taskConsent: '安排',
+    taskRefusal: '不用',
     planningTask: '正在安排任务',
     reminder: (task) => `提醒我：${task}`,
     cycles: {
@@ -90,14 +85,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `未讀取：${names}`,
     partlyRead: (names) => `只讀取了一部分：${names}`,
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
-    taskNotPlanned:
-      '時間不明確，所以沒有排定任務。請一次只說一個任務，並說明時間，例如「明天下午 3 點提醒我打電話給安娜」。',
-    taskNeedsEnglish: `沒有排定任務。沒有語言模型時，只能用英文安排，例如「${ENGLISH_TASK}」。`,
-    taskTooOften: '沒有排定任務，因為任務最多每小時執行一次。',
-    taskTooRare: '沒有排定任務，因為任務不能每年重複。行事曆裡的行程可以每年重複並提醒你。',
-    remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
     skillReady: (name) => `技能「${name}」已建立並開啟，可以在「技能」裡找到。`,
     skillUnclear: '請說明這個技能要做什麼，例如「建立一個技能，用來縮短我的文字」。',
+    taskNotPlanned: `時間不明確，所以沒有排定任務。請這樣說：「${REMINDER_EXAMPLES['zh-TW']}」。`,
+    askTask: (task) => `要排定「${task}」嗎？`,
+    taskConsent: '排定',
+    taskRefusal: '不用',
     planningTask: '正在排定任務',
     reminder: (task) => `提醒我：${task}`,
     cycles: {
@@ -116,15 +109,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `読んでいないもの：${names}`,
     partlyRead: (names) => `一部だけ読んだもの：${names}`,
     taskPlanned: 'タスクを予約しました。いつでも変更や一時停止ができます。',
-    taskNotPlanned:
-      '日時がわからないため、何も予約していません。タスクは1件ずつ、「明日15時にアンナへの電話をリマインドして」のように日時を入れて頼んでください。',
-    taskNeedsEnglish: `何も予約していません。言語モデルがないときは、「${ENGLISH_TASK}」のように英語で頼んでください。`,
-    taskTooOften: '何も予約していません。タスクの間隔は1時間以上にしてください。',
-    taskTooRare:
-      '何も予約していません。タスクは毎年の繰り返しができません。カレンダーの予定なら、毎年繰り返してリマインダーも付けられます。',
-    remembered: '覚えておきます。設定の「記憶」で変更や削除ができます。',
     skillReady: (name) => `スキル「${name}」を作り、オンにしました。「スキル」の画面にあります。`,
     skillUnclear: 'スキルにさせたいことを書いてください。例：「次のことをするスキルを作って：文章を短くする」',
+    taskNotPlanned: `日時がわからないため、何も予約していません。「${REMINDER_EXAMPLES.ja}」のように頼んでください。`,
+    askTask: (task) => `「${task}」を予約しますか？`,
+    taskConsent: '予約する',
+    taskRefusal: 'しない',
     planningTask: 'タスクを予約中',
     reminder: (task) => `リマインド：${task}`,
     cycles: {
@@ -143,17 +133,14 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Non lu\u00a0: ${names}`,
     partlyRead: (names) => `Lu en partie seulement\u00a0: ${names}`,
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
-    taskNotPlanned:
-      'Rien n’a été planifié, car la date ou l’heure n’est pas claire. Demandez une seule tâche à la fois en précisant quand, par exemple «\u00a0Rappelle-moi demain à 15\u00a0h d’appeler Anna\u00a0».',
-    taskNeedsEnglish: `Rien n’a été planifié. Sans modèle de langage, une tâche n’est comprise qu’en anglais, par exemple «\u00a0${ENGLISH_TASK}\u00a0».`,
-    taskTooOften: 'Rien n’a été planifié, car une tâche peut s’exécuter au plus une fois par heure.',
-    taskTooRare:
-      'Rien n’a été planifié, car une tâche ne peut pas se répéter chaque année. Un événement du calendrier le peut, avec un rappel.',
-    remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
     skillReady: (name) =>
       `La compétence «\u00a0${name}\u00a0» est prête et activée. Vous la trouvez sous «\u00a0Compétences\u00a0».`,
     skillUnclear:
       'Dites ce que la compétence doit faire, par exemple «\u00a0Crée une compétence qui raccourcit mes textes\u00a0».',
+    taskNotPlanned: `Rien n’a été planifié, car le moment n’est pas clair. Dites par exemple «\u00a0${REMINDER_EXAMPLES.fr}\u00a0».`,
+    askTask: (task) => `Planifier «\u00a0${task}\u00a0»\u00a0?`,
+    taskConsent: 'Planifier',
+    taskRefusal: 'Non',
     planningTask: 'Planification de la tâche',
     reminder: (task) => `Rappelle-moi\u00a0: ${task}`,
     cycles: {
@@ -172,15 +159,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Sin leer: ${names}`,
     partlyRead: (names) => `Leído solo en parte: ${names}`,
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
-    taskNotPlanned:
-      'No se programó nada, porque no está claro cuándo. Pide las tareas de una en una e indica el día y la hora, por ejemplo “Recuérdame mañana a las 15:00 que llame a Ana”.',
-    taskNeedsEnglish: `No se programó nada. Sin un modelo de lenguaje, las tareas solo se entienden en inglés, por ejemplo “${ENGLISH_TASK}”.`,
-    taskTooOften: 'No se programó nada, porque una tarea puede ejecutarse como máximo una vez por hora.',
-    taskTooRare:
-      'No se programó nada, porque una tarea no puede repetirse cada año. Un evento del calendario sí puede, con un recordatorio.',
-    remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
     skillReady: (name) => `La habilidad “${name}” está lista y activada. La encuentras en “Habilidades”.`,
     skillUnclear: 'Di qué debe hacer la habilidad, por ejemplo “Crea una habilidad que acorte mis textos”.',
+    taskNotPlanned: `No se programó nada, porque no está claro cuándo. Dilo así: “${REMINDER_EXAMPLES.es}”.`,
+    askTask: (task) => `¿Programar “${task}”?`,
+    taskConsent: 'Programar',
+    taskRefusal: 'No',
     planningTask: 'Programando la tarea',
     reminder: (task) => `Recuérdame: ${task}`,
     cycles: {
@@ -199,15 +183,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Não lido: ${names}`,
     partlyRead: (names) => `Lido só em parte: ${names}`,
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
-    taskNotPlanned:
-      'Nada foi agendado, porque não ficou claro quando. Peça uma tarefa por vez e diga o dia e a hora, por exemplo “Me lembre amanhã às 15h de ligar para Ana”.',
-    taskNeedsEnglish: `Nada foi agendado. Sem um modelo de linguagem, as tarefas só são entendidas em inglês, por exemplo “${ENGLISH_TASK}”.`,
-    taskTooOften: 'Nada foi agendado, porque uma tarefa pode ser executada no máximo uma vez por hora.',
-    taskTooRare:
-      'Nada foi agendado, porque uma tarefa não pode se repetir todo ano. Um evento do calendário pode, com um lembrete.',
-    remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     skillReady: (name) => `A habilidade “${name}” está pronta e ativada. Ela fica em “Habilidades”.`,
     skillUnclear: 'Diga o que a habilidade deve fazer, por exemplo “Crie uma habilidade que encurte meus textos”.',
+    taskNotPlanned: `Nada foi agendado, porque não ficou claro quando. Diga assim: “${REMINDER_EXAMPLES.pt}”.`,
+    askTask: (task) => `Agendar “${task}”?`,
+    taskConsent: 'Agendar',
+    taskRefusal: 'Não',
     planningTask: 'Agendando a tarefa',
     reminder: (task) => `Lembre-me: ${task}`,
     cycles: {
@@ -226,15 +207,12 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     notRead: (names) => `Nicht gelesen: ${names}`,
     partlyRead: (names) => `Nur zum Teil gelesen: ${names}`,
     taskPlanned: 'Die Aufgabe ist geplant. Du kannst sie jederzeit ändern oder pausieren.',
-    taskNotPlanned:
-      'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne immer nur eine Aufgabe und ihren Zeitpunkt, zum Beispiel „Erinnere mich morgen um 15 Uhr daran, Anna anzurufen“.',
-    taskNeedsEnglish: `Es wurde nichts geplant. Ohne Sprachmodell werden Aufgaben nur auf Englisch verstanden, zum Beispiel „${ENGLISH_TASK}“.`,
-    taskTooOften: 'Es wurde nichts geplant, weil eine Aufgabe höchstens stündlich ausgeführt werden kann.',
-    taskTooRare:
-      'Es wurde nichts geplant, weil sich eine Aufgabe nicht jedes Jahr wiederholen kann. Ein Termin im Kalender kann es, mit einer Erinnerung.',
-    remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     skillReady: (name) => `Der Skill „${name}“ ist fertig und eingeschaltet. Du findest ihn unter „Skills“.`,
     skillUnclear: 'Sag, was der Skill tun soll, zum Beispiel „Erstelle einen Skill, der meine Texte kürzt“.',
+    taskNotPlanned: `Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Sag es so: „${REMINDER_EXAMPLES.de}“.`,
+    askTask: (task) => `„${task}“ planen?`,
+    taskConsent: 'Planen',
+    taskRefusal: 'Nein',
     planningTask: 'Aufgabe wird geplant',
     reminder: (task) => `Erinnere mich: ${task}`,
     cycles: {

@@ -2,10 +2,11 @@ import { weekdayOf } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
 import { deviceTimeZone, zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { answerTextsFor } from './answer-texts'
-import { FREQUENCIES } from './next-run'
+
+const FREQUENCIES = { hour: 'HOURLY', day: 'DAILY', week: 'WEEKLY', month: 'MONTHLY' } as const
 
 /** Monday first. */
-export function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long'): string[] {
+function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long'): string[] {
   const { format } = new Intl.DateTimeFormat(language, { weekday, timeZone: 'UTC' })
   return WEEKDAY_CODES.map((_, index) => format(Date.UTC(2024, 0, 1 + index)))
 }
@@ -35,7 +36,7 @@ export function describeRule(rule: string, { atMs, timeZone, language = 'en' }: 
   const { cycles } = answerTextsFor(language)
   const [, frequency] = /FREQ=(\w+)/.exec(rule) ?? []
   const [, interval] = /INTERVAL=(\d+)/.exec(rule) ?? []
-  const unit = Object.keys(FREQUENCIES).find((name) => FREQUENCIES[name] === frequency)
+  const [unit] = Object.entries(FREQUENCIES).find(([, code]) => code === frequency) ?? []
   const every =
     interval === undefined || unit === undefined
       ? null

@@ -29,16 +29,6 @@ export function nextRunAfter(text: string, afterMs: number): string | null | und
   return toRun(days.map((day) => zonedInstant(day, timeOfDayMs, timeZone)).find((atMs) => atMs > afterMs))
 }
 
-export const FREQUENCIES: Readonly<Record<string, string>> = {
-  ...{ hour: 'HOURLY', day: 'DAILY', week: 'WEEKLY', month: 'MONTHLY' },
-}
-
-/** The rule of "every 4 hours". */
-export function readInterval(text: string): string | null {
-  const [, count, unit = ''] = /\bevery ([1-9]\d?) (hour|day|week|month)/.exec(text) ?? []
-  return count === undefined ? null : `FREQ=${FREQUENCIES[unit]};INTERVAL=${count}`
-}
-
 interface EventTime {
   readonly hour: number
   readonly minute?: number

@@ -6,7 +6,7 @@ import { findTodo } from '../calendar/todo-store'
 import { HttpRefusal } from '../http/refusals'
 import type { AgentRuns } from './agent-runs'
 import { readCursorPage } from './cursor-page'
-import { taskOf } from './plan-task'
+import { taskOf } from './schedule-task'
 import {
   answerOf,
   type Chat,

@@ -79,6 +79,7 @@ export function toHistoryMessages(
   for (const step of steps) {
     const display = messages.at(-1)?.tool_displays?.at(-1)
     if (step.event === 'delta') open('text').content += step.data.text
+    else if (step.event === 'reset') open('text').content = ''
     else if (step.event === 'tool') addDisplay({ ...step.data, icon: step.data.icon ?? undefined })
     else if (step.event === 'tool_summary') addDisplay({ name: 'tool_summary', content: step.data.text })
     else if (step.event === 'tool_result' && display) display.display_payload = step.data.payload

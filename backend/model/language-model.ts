@@ -1,14 +1,29 @@
+import { countTokens } from './count-tokens'
 import { findModelServer, listModels, type ModelChoice, readOllamaWindow } from './model-choice'
-import { ModelFailure } from './model-failure'
-import { type ModelMessage, type ModelServer, streamCompletion } from './stream-completion'
-import type { ModelPiece } from './thinking-splitter'
+import { ModelFailure, type ModelProblem } from './model-failure'
+import {
+  type ModelMessage,
+  type ModelPiece,
+  type ModelServer,
+  type ModelTool,
+  streamCompletion,
+} from './stream-completion'
+
+type Compose = (maxTokens: number) => readonly ModelMessage[]
+
+interface Request {
+  readonly compose: Compose
+  readonly signal: AbortSignal
+  readonly tools: readonly ModelTool[]
+}
 
 export interface LanguageModel {
   /**
    * Writes an answer, piece by piece. `compose` makes the messages, in at most so many tokens (see count-tokens.ts); it is
-   * called again when the model turns out to read less. Rejects with a `ModelFailure`, or when the signal fires.
+   * called again when the model turns out to read less. A model that can may call `tools` instead of answering. Rejects
+   * with a `ModelFailure`, or when the signal fires.
    */
-  write(compose: (maxTokens: number) => readonly ModelMessage[], signal: AbortSignal): AsyncGenerator<ModelPiece>
+  write(compose: Compose, signal: AbortSignal, tools?: readonly ModelTool[]): AsyncGenerator<ModelPiece>
   /** Some servers end one answer for the next. So what nobody waits for should not begin now. */
   isWriting(): boolean
   /** Whether there was one when last looked for. If not, this looks again. */
@@ -19,8 +34,27 @@ export interface LanguageModel {
 
 const WINDOW_TOKENS = 32_768
 const SMALLEST_WINDOW_TOKENS = 1024
+/** Too long for no server. */
+const SHORT_TOKENS = 2048
 /** The rest is for the answer. */
 const QUESTION_SHARE = 0.7
+const LOST: readonly ModelProblem[] = ['unreachable', 'wrong address']
+/** Such as those of tools. */
+const REFUSALS: readonly ModelProblem[] = ['failed', 'unknown', 'closed']
+
+/** Ends a thinking whose first mark the server has kept to itself. */
+export const UNMARKED_END = /\n<\/think>\s+/
+
+/** What tools have answered then belongs to the question. */
+function withoutCalls(messages: readonly ModelMessage[]): ModelMessage[] {
+  const plain: ModelMessage[] = []
+  for (const { role, content, tool_calls } of messages) {
+    const last = plain.at(-1)
+    if (role === 'tool' && last) plain[plain.length - 1] = { ...last, content: `${last.content}\n\n${content}` }
+    else if (tool_calls === undefined) plain.push({ role, content })
+  }
+  return plain
+}
 
 export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: string): LanguageModel {
   const isOllama = !choice?.url
@@ -28,6 +62,9 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
   let isFound = false
   let windowTokens = WINDOW_TOKENS
   let answers = 0
+  /** By name, the models that have turned out to have no tools, and those that think without a first mark. */
+  const toolless = new Set<string>()
+  const unmarked = new Set<string>()
 
   /** Asked again until there is one: the user may start it at any time. */
   async function requireServer(): Promise<ModelServer> {
@@ -42,26 +79,72 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     return known
   }
 
-  async function* write(...[compose, signal]: Parameters<LanguageModel['write']>): AsyncGenerator<ModelPiece> {
-    const server = await requireServer()
+  /** Asks with less and less, as long as the request turns out to be too long. */
+  async function* ask(server: ModelServer, { compose, signal, tools }: Request): AsyncGenerator<ModelPiece> {
     const ollamaWindow = await readOllamaWindow(server)
-    let triedTokens = Math.min(windowTokens, ollamaWindow ?? windowTokens)
-    for (;;) {
+    const toolTokens = tools.length === 0 ? 0 : countTokens(JSON.stringify(tools))
+    let failure = new ModelFailure('too long')
+    let shortest = ollamaWindow ?? Number.POSITIVE_INFINITY
+    const knownTokens = Math.min(windowTokens, ollamaWindow ?? windowTokens)
+    let triedTokens = knownTokens
+    for (; triedTokens >= SMALLEST_WINDOW_TOKENS; triedTokens /= 2) {
+      const composed = compose(Math.floor(triedTokens * QUESTION_SHARE) - toolTokens)
+      const messages = tools.length === 0 ? withoutCalls(composed) : composed
+      const tokens = messages.reduce((sum, { content }) => sum + countTokens(content), toolTokens)
+      if (tokens >= shortest) continue
+      shortest = tokens
       answers += 1
       try {
-        yield* streamCompletion({ server, messages: compose(Math.floor(triedTokens * QUESTION_SHARE)), signal })
+        yield* streamCompletion({ server, messages, signal, tools, startsThinking: unmarked.has(server.model) })
         // Only now: a text that cannot be made shorter says nothing about the model.
-        windowTokens = Math.min(windowTokens, triedTokens)
+        if (triedTokens < knownTokens) windowTokens = triedTokens
         return
       } catch (error) {
         if (!(error instanceof ModelFailure)) throw error
-        const isTooLong = error.problem === 'too long' && triedTokens > SMALLEST_WINDOW_TOKENS
-        if (!isTooLong) throw forget(error)
-        triedTokens /= 2
+        if (error.problem !== 'too long' && error.problem !== 'closed') throw forget(error)
+        failure = error
       } finally {
         answers -= 1
       }
     }
+    // Some servers say nothing when a text is too long for them.
+    const isTooLong = failure.problem === 'closed' && shortest > SHORT_TOKENS
+    throw forget(isTooLong ? new ModelFailure('too long') : failure)
+  }
+
+  async function* write(...[compose, signal, tools = []]: Parameters<LanguageModel['write']>) {
+    const server = await requireServer()
+    let text = ''
+    let isCalling = false
+    async function* listen(pieces: AsyncGenerator<ModelPiece>): AsyncGenerator<ModelPiece> {
+      for await (const piece of pieces) {
+        if (piece.kind === 'text') text += piece.text
+        isCalling ||= piece.kind === 'call'
+        yield piece
+      }
+      if (!text.includes('<think>') && UNMARKED_END.test(text)) unmarked.add(server.model)
+    }
+    const isAnswered = () => isCalling || text.trim() !== ''
+
+    const offered = toolless.has(server.model) ? [] : tools
+    let failure: ModelFailure | undefined
+    try {
+      yield* listen(ask(server, { compose, signal, tools: offered }))
+    } catch (error) {
+      const isRefusal = error instanceof ModelFailure && REFUSALS.includes(error.problem)
+      if (!isRefusal || offered.length === 0 || isAnswered()) throw error
+      failure = error
+    }
+    if (isAnswered() || offered.length === 0) return
+    // Many models have no tools. Their servers refuse them, or answer with nothing.
+    try {
+      yield* listen(ask(server, { compose, signal, tools: [] }))
+    } catch (error) {
+      signal.throwIfAborted()
+      throw failure ?? error
+    }
+    if (isAnswered()) toolless.add(server.model)
+    else if (failure !== undefined) throw failure
   }
 
   /** Another model may have been installed in place of the one that was found. */
@@ -80,7 +163,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
       const { url, model } = server
       // A model that was named has not been looked for. Not every server lists its models, and some take any name.
       const names = await listModels(server).catch((error): string[] => {
-        if (!(error instanceof ModelFailure) || error.problem === 'unreachable') throw error
+        if (!(error instanceof ModelFailure) || LOST.includes(error.problem)) throw error
         return []
       })
       const isListed = names.length === 0 || names.includes(model) || names.includes(`${model}:latest`)
@@ -90,7 +173,8 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
       if (isOllama) {
         return 'There is no language model, so nothing is answered, summarised or translated. Start Ollama with one, or see "Use your own model" in README.md.'
       }
-      return `No answers yet. ${(error as Error).message}. Check TESSALOOM_MODEL_URL and TESSALOOM_MODEL.`
+      const hint = 'Check TESSALOOM_MODEL_URL, which mostly ends with /v1, and TESSALOOM_MODEL.'
+      return `No answers yet. ${(error as Error).message}. ${hint}`
     }
   }
 

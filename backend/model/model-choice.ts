@@ -54,15 +54,24 @@ const loadedSchema = z.object({
   models: z.array(z.object({ name: z.string(), context_length: z.number().optional() })),
 })
 
+/** Unless its user changed it, and until a model is loaded. */
+const OLLAMA_WINDOW = 4096
+const otherServers = new Set<string>()
+
 /** How many tokens Ollama reads at once. What is more, it leaves out without a word. Null for any other server. */
 export async function readOllamaWindow({ url, model }: ModelServer): Promise<number | null> {
   const { origin, port } = new URL(url)
-  if (port !== new URL(OLLAMA_URL).port) return null
+  if (otherServers.has(origin)) return null
   try {
-    const response = await fetch(`${origin}/api/ps`, { signal: AbortSignal.timeout(1000) })
-    const { models } = loadedSchema.parse(await response.json())
-    return models.find(({ name }) => name === model)?.context_length ?? 4096
+    const response = await fetch(`${origin}/api/ps`, { signal: AbortSignal.timeout(1000), redirect: 'error' })
+    const { data } = loadedSchema.safeParse(await response.json().catch(() => null))
+    if (data === undefined) {
+      otherServers.add(origin)
+      return null
+    }
+    return data.models.find(({ name }) => [model, `${model}:latest`].includes(name))?.context_length ?? OLLAMA_WINDOW
   } catch {
-    return 4096
+    // It may be busy.
   }
+  return port === new URL(OLLAMA_URL).port ? OLLAMA_WINDOW : null
 }

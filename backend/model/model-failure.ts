@@ -7,7 +7,10 @@ const CODES = {
   unknown: API_CODE.modelUnknown,
   'key refused': API_CODE.modelKeyRefused,
   'limit reached': API_CODE.modelLimitReached,
-  'too long': API_CODE.modelFailed,
+  'wrong address': API_CODE.modelAddressWrong,
+  'too long': API_CODE.modelTooLong,
+  /** Without a word, as some servers do with a request that is too long. */
+  closed: API_CODE.modelFailed,
   'broken off': API_CODE.modelBrokeOff,
   'too slow': API_CODE.modelFailed,
   unusable: API_CODE.modelFailed,

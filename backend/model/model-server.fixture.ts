@@ -9,7 +9,7 @@ type Answer =
   | string
   | { readonly status: number; readonly body?: unknown }
   | {
-      readonly deltas: readonly Record<string, string>[]
+      readonly deltas: readonly Record<string, unknown>[]
       readonly end?: 'cut' | 'no reason' | 'never' | { readonly error: unknown }
     }
 
@@ -21,8 +21,26 @@ const OLLAMA_MODELS = [
   { name: 'near:latest' },
 ]
 
+/** What a model writes that asks for a tool. Its arguments arrive in parts. */
+export function callTool(name: string, args: object): Answer {
+  const text = JSON.stringify(args)
+  const parts = [{ name, arguments: text.slice(0, 5) }, { arguments: text.slice(5) }]
+  return {
+    deltas: parts.map((part, at) => ({ tool_calls: [{ index: 0, ...(at === 0 && { id: 'a' }), function: part }] })),
+  }
+}
+
+interface Request {
+  readonly messages: readonly ModelMessage[]
+  readonly model: string
+  readonly tools?: readonly { readonly function: { readonly name: string } }[]
+}
+
 /** Speaks the chat-completions protocol, with answers of a test's own. They arrive cut at any byte. */
-export async function startModelServer(answer: (question: string, messages: readonly ModelMessage[]) => Answer) {
+export async function startModelServer(
+  answer: (question: string, messages: readonly ModelMessage[], tools: readonly string[]) => Answer,
+  ollamaWindow?: number,
+) {
   const questions: (readonly ModelMessage[])[] = []
   const keys: (string | undefined)[] = []
   const models: string[] = []
@@ -39,13 +57,22 @@ export async function startModelServer(answer: (question: string, messages: read
       response.end(JSON.stringify({ models: OLLAMA_MODELS }))
       return
     }
+    if (request.method === 'GET') {
+      const loaded = { models: [{ name: 'small', context_length: ollamaWindow }] }
+      response.writeHead(ollamaWindow ? 200 : 404).end(ollamaWindow ? JSON.stringify(loaded) : 'No such page')
+      return
+    }
     let body = ''
     for await (const part of request) body += part
-    const { messages, model } = JSON.parse(body) as { messages: ModelMessage[]; model: string }
+    const { messages, model, tools = [] } = JSON.parse(body) as Request
     models.push(model)
     questions.push(messages)
     keys.push(request.headers.authorization)
-    const given = answer(messages.at(-1)?.content ?? '', messages)
+    const given = answer(
+      messages.at(-1)?.content ?? '',
+      messages,
+      tools.map((tool) => tool.function.name),
+    )
     if (typeof given === 'object' && 'status' in given) {
       response.writeHead(given.status).end(JSON.stringify(given.body ?? {}))
       return

@@ -1,13 +1,17 @@
-export interface ModelPiece {
+export interface WrittenPiece {
   readonly kind: 'text' | 'thinking'
   readonly text: string
 }
 
 const MARKS = { text: '<think>', thinking: '</think>' } as const
 
-/** Finds the thinking that some models write into their answer. A mark may arrive in parts. */
-export function createThinkingSplitter() {
-  let kind: ModelPiece['kind'] = 'text'
+/**
+ * Finds the thinking that some models write into their answer. A mark may arrive in parts. Some servers keep the first one
+ * to themselves: the answer of such a model `startsThinking`.
+ */
+export function createThinkingSplitter(startsThinking = false) {
+  let kind: WrittenPiece['kind'] = startsThinking ? 'thinking' : 'text'
+  let unmarked = ''
   let held = ''
   let isStart = true
 
@@ -26,8 +30,9 @@ export function createThinkingSplitter() {
   }
 
   return {
-    split(text: string): ModelPiece[] {
-      const pieces: ModelPiece[] = []
+    split(text: string): WrittenPiece[] {
+      const pieces: WrittenPiece[] = []
+      if (startsThinking && kind === 'thinking') unmarked += text
       let rest = held + text
       for (let start = findMark(rest); start >= 0; start = findMark(rest)) {
         pieces.push({ kind, text: rest.slice(0, start) })
@@ -41,7 +46,10 @@ export function createThinkingSplitter() {
       if (held === '') isStart = false
       return pieces.filter((piece) => piece.text !== '')
     },
-    /** What turned out to be no mark. */
-    end: (): ModelPiece[] => (held.trim() === '' ? [] : [{ kind, text: held }]),
+    /** What turned out to be no mark, or no thinking. */
+    end(): WrittenPiece[] {
+      if (startsThinking && kind === 'thinking') return [{ kind: 'text', text: unmarked }]
+      return held.trim() === '' ? [] : [{ kind, text: held }]
+    },
   }
 }

@@ -14,7 +14,7 @@ const PAGE_SIZE = 20
 const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
 
 /** Everything that reads notes. */
-export function addListCalls({ routes, files, searchNotesOf }: BackendServices): void {
+export function addListCalls({ routes, files, noteSearch }: BackendServices): void {
   routes.read(listNotes, ({ account, body }) => {
     function timeOf({ createTime, updateTime, trashTime }: StoredNote): number {
       if (body.deleted) return trashTime ?? updateTime
@@ -29,7 +29,8 @@ export function addListCalls({ routes, files, searchNotesOf }: BackendServices):
   })
 
   routes.read(searchNotes, ({ account, body: { keyword, page, size = PAGE_SIZE } }) => {
-    const found = searchNotesOf(account, keyword)
+    const found = noteSearch
+      .find(account, keyword)
       .map((note) => ({ note, rank: titleRankOf(note, keyword) }))
       .sort((a, b) => a.rank - b.rank || b.note.updateTime - a.note.updateTime)
     const records = pageOf(found, page, size).items.map(({ note }) => ({

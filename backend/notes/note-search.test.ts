@@ -11,15 +11,16 @@ import { createStoredMemo, createStoredNote, type StoredAudio } from './stored-n
 
 const folder = mkdtempSync(path.join(tmpdir(), 'tessaloom-search-'))
 const indexFile = path.join(folder, 'search.db')
-let { store, findNotes } = open()
+let { store, search } = open()
 
 function open() {
   const opened = createAccountStore({
     folder,
-    createAccountData: () => ({ notes: createRecord(), files: { key: { name: 'Übergabe.pdf' } } }) as never,
+    createAccountData: () =>
+      ({ notes: createRecord(), files: { key: { name: 'Übergabe.pdf' } }, contacts: [] }) as never,
     seed() {},
   })
-  return { store: opened, findNotes: createNoteSearch({ store: opened, quietMs: 10 }) }
+  return { store: opened, search: createNoteSearch({ store: opened, fileReader: undefined, quietMs: 10 }) }
 }
 
 afterAll(() => {
@@ -71,7 +72,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
 ]
 
 function searchAll() {
-  return SEARCHES.map(([keyword]) => [keyword, ...findNotes(store.open('ann'), keyword).map(({ id }) => id)])
+  return SEARCHES.map(([keyword]) => [keyword, ...search.find(store.open('ann'), keyword).map(({ id }) => id)])
 }
 
 async function waitForIndex(count: number): Promise<void> {
@@ -86,7 +87,7 @@ test('finds the same notes whether they are in the index or not, and makes a dam
   expect(searchAll()).toEqual(SEARCHES)
 
   write('ann', 'flat', 'Kaufvertrag', 'signed in a café')
-  expect(findNotes(store.open('ann'), 'miet')).toEqual([])
+  expect(search.find(store.open('ann'), 'miet')).toEqual([])
   write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
 
   const change = store.beginChange()
@@ -101,16 +102,54 @@ test('finds the same notes whether they are in the index or not, and makes a dam
   const outdated = new Database(indexFile)
   outdated.exec('DELETE FROM texts WHERE rowid IN (SELECT id FROM versions); PRAGMA user_version = 0')
   outdated.close()
-  ;({ store, findNotes } = open())
+  ;({ store, search } = open())
   expect(searchAll()).toEqual(SEARCHES)
 
   store.close()
   removeSearchIndex(indexFile)
   writeFileSync(indexFile, 'damaged'.repeat(1000))
   const report = vi.spyOn(console, 'error').mockImplementation(() => {})
-  ;({ store, findNotes } = open())
+  ;({ store, search } = open())
   expect(searchAll()).toEqual(SEARCHES)
   expect(report).toHaveBeenCalledOnce()
   report.mockRestore()
   expect(searchAll()).toEqual(SEARCHES)
+})
+
+test('ranks notes by the letters that they share with a question, in any language', async () => {
+  const texts = {
+    war: 'Grandfather never spoke about the war',
+    eva: 'Eva is allergic to nuts',
+    rent: 'Die Miete kostet 900 Euro',
+    mill: `${'The wheel turns at ebb. '.repeat(200)}The miller was called Pieter. ${'It stops at flood. '.repeat(200)}`,
+    cat: '動物病院で黒猫の薬をもらった',
+  }
+  for (const [id, content] of Object.entries(texts)) write('eve', id, '', content)
+  write('ann', 'same', '', 'Eva wrote about the war')
+  const best = async (question: string) => (await search.rank(store.open('eve'), question))[0]?.note.id
+  // At once, and from the index.
+  for (const round of [1, 2]) {
+    expect([round, await best('What did I write about the war?')]).toEqual([round, 'war'])
+    expect(await best('Who has allergies?')).toBe('eva')
+    expect(await best('Was sind die Mietkosten?')).toBe('rent')
+    expect(await best('What was the miller’s name, Pieter?')).toBe('mill')
+    expect(await best('猫')).toBe('cat')
+    expect(await best('Hm?')).toBeUndefined()
+  }
+})
+
+test('finds who speaks in a recording by the present name', async () => {
+  const speakers = JSON.stringify({ 1: 'c1' })
+  write('kim', 'talk', '', '', { state: 2, duration: 9, text: 'On the ebb only', speakers } as StoredAudio)
+  const { data } = store.open('kim')
+  const name = (called: string) => {
+    const change = store.beginChange()
+    data.contacts = [{ contactId: 'c1', name: called } as never]
+    change.commit()
+  }
+  const count = async (question: string) => (await search.rank(store.open('kim'), question)).length
+  name('Marit Oosterlee')
+  expect(await count('What did Marit say?')).toBe(1)
+  name('Greta Oosterlee')
+  expect([await count('Greta?'), await count('Marit?')]).toEqual([1, 0])
 })

@@ -1,12 +1,15 @@
 import path from 'node:path'
+import { setImmediate, setTimeout as sleep } from 'node:timers/promises'
 import { recordingNamesOf } from '#shared/note-domain/recording-name'
 import { queryWords, toSearchedText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
+import { readDocument } from './document-text'
 import { readSentences, textsOfLinks, withoutPictureBytes } from './note-text'
 import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
-import { audioOf, type StoredAudio, type StoredNote } from './stored-note'
+import { documentsOf, recordingLengthOf, type StoredAudio, type StoredNote } from './stored-note'
+import { speakerContactIdsOf } from './stored-speech'
 
 /** So long after the last change, the changed notes are added to the index. */
 const QUIET_MS = 2000
@@ -14,20 +17,32 @@ const QUIET_MS = 2000
 const STEP_MS = 20
 const PAUSE_MS = 20
 const RETRY_MS = 60_000
+/** A question waits so long at most. */
+const MAX_WAIT_MS = 300
 
-interface NoteSearchOptions extends Pick<BackendServices, 'store'> {
+interface NoteSearchOptions extends Pick<BackendServices, 'store' | 'fileReader'> {
   readonly quietMs?: number
 }
 
-/**
- * Finds notes by words, which may be parts of longer ones and in any order. A note that changed a moment ago is not in
- * the index yet, and is searched itself.
- */
-export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOptions) {
+export interface RankedNote {
+  readonly note: StoredNote
+  /** What stands in those of its documents that have to do with the question. */
+  readonly documents: readonly { readonly name: string; readonly text: string }[]
+}
+
+export type NoteSearch = ReturnType<typeof createNoteSearch>
+
+/** Finds notes by what stands in them. The index follows from the notes, and is kept beside them. */
+export function createNoteSearch({ store, fileReader, quietMs = QUIET_MS }: NoteSearchOptions) {
   const file = path.join(store.folder, 'search.db')
   /** By account and note. */
   const marks = new Map<string, Map<string, RecordMark>>()
+  /** By account and file. */
+  const fileMarks = new Map<string, Map<string, RecordMark>>()
   let waiting: RecordMark[] = []
+  /** Documents of notes, which are read one after the other. */
+  const unread = new Map<RecordMark, Account>()
+  let isReading = false
   /** Their words should not stay in the index. */
   let removed: number[] = []
   let index: SearchIndex | null = null
@@ -37,13 +52,16 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
 
   function follow(changed: readonly RecordMark[], removedIds: readonly number[] = []): void {
     const notes = changed.filter(({ field }) => field === 'notes')
-    if (notes.length === 0 && removedIds.length === 0) return
-    removed.push(...removedIds)
-    for (const mark of notes) {
-      const ofAccount = marks.get(mark.account) ?? new Map<string, RecordMark>()
-      marks.set(mark.account, ofAccount.set(mark.key ?? '', mark))
+    for (const mark of changed) {
+      const known = mark.field === 'notes' ? marks : mark.field === 'files' ? fileMarks : undefined
+      const ofAccount = known?.get(mark.account) ?? new Map<string, RecordMark>()
+      known?.set(mark.account, ofAccount.set(mark.key ?? '', mark))
     }
-    waiting.push(...notes)
+    const renaming = new Set(changed.flatMap(({ field, account }) => (field === 'contacts' ? account : [])))
+    const renamed = [...renaming].flatMap((account) => [...(marks.get(account)?.values() ?? [])])
+    if (notes.length + renamed.length + removedIds.length === 0) return
+    removed.push(...removedIds)
+    waiting.push(...renamed, ...notes)
     schedule(quietMs)
   }
 
@@ -55,7 +73,8 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
   function openIndex(): SearchIndex {
     if (index !== null) return index
     index = openSearchIndex(file)
-    const known = new Set([...marks.values()].flatMap((ofAccount) => [...ofAccount.values()].map(({ id }) => id)))
+    const all = [...marks.values(), ...fileMarks.values()].flatMap((ofAccount) => [...ofAccount.values()])
+    const known = new Set(all.map(({ id }) => id))
     removed.push(...index.ids().filter((id) => !known.has(id)))
     return index
   }
@@ -73,12 +92,39 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
         const account = accounts.get(mark?.account ?? '')
         const note = account?.data.notes[mark?.key ?? '']
         if (mark === undefined || account === undefined || note === undefined) continue
-        if (markOf(mark.account, note.id) !== mark || opened.has(mark.id, mark.checksum)) continue
-        opened.put({ id: mark.id, version: mark.checksum, text: textOf(account, note) })
+        if (markOf(mark.account, note.id) !== mark) continue
+        for (const { fileId } of documentsOf(note)) {
+          const ofFile = fileMarks.get(mark.account)?.get(fileId)
+          if (ofFile && !opened.has(ofFile.id, ofFile.checksum)) unread.set(ofFile, account)
+        }
+        const speakers = speakersOf(account, note)
+        if (opened.has(mark.id, mark.checksum) && opened.speakersOf(mark.id) === speakers) continue
+        opened.put({ id: mark.id, version: mark.checksum, text: textOf(account, note), speakers })
       }
       if (waiting.length > 0 || opened.purge()) schedule(PAUSE_MS)
+      else if (!isReading && fileReader !== undefined) readDocuments(opened).catch(discardIndex)
     } catch (error) {
       discardIndex(error)
+    }
+  }
+
+  async function readDocuments(opened: SearchIndex): Promise<void> {
+    isReading = true
+    try {
+      for (const [mark, account] of unread) {
+        unread.delete(mark)
+        const { id, checksum, key } = mark
+        const stored = account.data.files[key ?? '']
+        const isStored = () => index === opened && account.data.files[key ?? ''] === stored
+        const text = stored && (await readDocument({ store, fileReader }, account, stored))
+        if (text === undefined || !isStored()) continue
+        for (const _ of opened.putDocument(id, checksum, text ?? '')) {
+          await sleep(PAUSE_MS, undefined, { ref: false })
+          if (!isStored()) break
+        }
+      }
+    } finally {
+      isReading = false
     }
   }
 
@@ -95,6 +141,7 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
   function close(): void {
     clearTimeout(pending)
     index?.close()
+    index = null
   }
 
   function findInIndex(words: readonly string[]): ReadonlySet<number> {
@@ -106,24 +153,76 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
     }
   }
 
+  function rankInIndex(question: string): number[] {
+    try {
+      return openIndex().rank(question)
+    } catch (error) {
+      discardIndex(error)
+      return []
+    }
+  }
+
   follow(store.follow({ written: follow, close }))
 
-  return function findNotes(account: Account, keyword: string): StoredNote[] {
-    const words = queryWords(keyword)
-    const found = findInIndex(words)
-    return Object.values(account.data.notes).filter((note) => {
-      if (note.isTrashed) return false
-      const mark = markOf(account.name, note.id)
-      if (mark !== undefined && index?.has(mark.id, mark.checksum)) return found.has(mark.id)
-      const text = textOf(account, note)
-      return words.every((word) => text.includes(word))
-    })
+  return {
+    /**
+     * Those that hold all these words, which may be parts of longer ones and in any order. A note that changed a moment ago
+     * is not in the index yet, and is searched itself.
+     */
+    find(account: Account, keyword: string): StoredNote[] {
+      const words = queryWords(keyword)
+      const found = findInIndex(words)
+      return Object.values(account.data.notes).filter((note) => {
+        if (note.isTrashed) return false
+        const mark = markOf(account.name, note.id)
+        if (mark !== undefined && index?.has(mark.id, mark.checksum)) return found.has(mark.id)
+        const text = textOf(account, note)
+        return words.every((word) => text.includes(word))
+      })
+    },
+
+    /** Those that have to do with a question, the best first. */
+    async rank(account: Account, question: string): Promise<RankedNote[]> {
+      // What was just written is asked about, too. After an update there is much to do, and the latest notes come first.
+      const endMs = performance.now() + MAX_WAIT_MS
+      indexSome()
+      while (waiting.length > 0 && index !== null && performance.now() < endMs) {
+        await setImmediate()
+        indexSome()
+      }
+      const notes = Object.values(account.data.notes).filter(({ isTrashed }) => !isTrashed)
+      const byId = new Map<number | undefined, { note: StoredNote; fileId?: string }>()
+      for (const note of notes) {
+        byId.set(markOf(account.name, note.id)?.id, { note })
+        for (const { fileId } of documentsOf(note)) {
+          byId.set(fileMarks.get(account.name)?.get(fileId)?.id, { note, fileId })
+        }
+      }
+      const ranked = new Map<StoredNote, { name: string; text: string }[]>()
+      for (const id of rankInIndex(toSearchedText(question))) {
+        const { note, fileId } = byId.get(id) ?? {}
+        if (note === undefined) continue
+        const documents = ranked.get(note) ?? []
+        ranked.set(note, documents)
+        if (fileId === undefined) continue
+        documents.push({ name: account.data.files[fileId]?.name ?? '', text: index?.readDocument(id) ?? '' })
+      }
+      return [...ranked].map(([note, documents]) => ({ note, documents }))
+    },
   }
+}
+
+/** The names of the contacts who speak there. */
+function speakersOf({ data }: Account, note: StoredNote): string {
+  const ids = speakerContactIdsOf(note)
+  const names =
+    ids.size === 0 ? [] : data.contacts.filter(({ contactId }) => ids.has(contactId)).map(({ name }) => name)
+  return toSearchedText(names.join('\n'))
 }
 
 /** The title, or what an untitled recording is called in each language. */
 export function namesOf(note: StoredNote): string[] {
-  const { duration = 0 } = audioOf(note) ?? {}
+  const duration = recordingLengthOf(note) ?? 0
   return note.title.trim() === '' && duration > 0 ? recordingNamesOf(duration) : [note.title]
 }
 
@@ -141,9 +240,7 @@ function wordsWithoutEscapes(text: string): string[] {
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {
   const ofMemos = note.memos.flatMap((memo) => [memo.title, memo.content, ...textsOf(memo.audio)])
-  // Pictures are shown without their names.
-  const documents = note.attachments.filter(({ type }) => type === 'document')
-  const ofFiles = documents.map(({ fileId }) => data.files[fileId]?.name)
+  const ofFiles = documentsOf(note).map(({ fileId }) => data.files[fileId]?.name)
   return [note.summary, note.content, ...ofMemos, ...ofFiles, ...textsOfLinks(note)].map((text) =>
     withoutPictureBytes(text ?? ''),
   )

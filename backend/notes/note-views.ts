@@ -7,7 +7,7 @@ import type { FileStore } from '../files/file-store'
 import { mergeSentences } from '../recording/transcribe-file'
 import { canCompleteMemo } from './memo-completion'
 import { withoutPictureBytes } from './note-text'
-import { audioOf, type StoredMemo, type StoredNote, tagsOf } from './stored-note'
+import { audioOf, recordingLengthOf, type StoredMemo, type StoredNote, tagsOf } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
 
 const EXCERPT_LENGTH = 300
@@ -40,7 +40,7 @@ export function toNoteRecord(files: FileStore, account: Account, note: StoredNot
     parentId,
     folderName: folderNameOf(account, note),
     coverUrls: coverIds.map((fileId) => files.coverUrlOf(account, fileId)),
-    audioDuration: audio?.duration,
+    audioDuration: recordingLengthOf(note),
     isLongVoice: audio?.isLong === true,
     displayTime: toIso(displayTime),
   }

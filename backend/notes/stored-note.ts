@@ -79,10 +79,18 @@ export function requireNote({ data }: Account, noteId: string): StoredNote {
   return note
 }
 
-/** A note is shown with the length of its first recording. */
 export function audioOf({ memos }: StoredNote): StoredAudio | undefined {
   return memos.find(({ audio }) => audio)?.audio
 }
+
+/** An untitled note is called after the length of its first recording. A sound that was a file has its own name. */
+export function recordingLengthOf({ memos }: StoredNote): number | undefined {
+  const first = memos.find(({ audio }) => audio)
+  return first?.title ? undefined : first?.audio?.duration
+}
+
+/** Pictures are shown without their names, and are no documents. */
+export const documentsOf = ({ attachments }: StoredNote) => attachments.filter(({ type }) => type === 'document')
 
 export function tagsOf(note: StoredNote): string[] {
   return mergeTagLists(note.tags, ...note.memos.map((memo) => memo.tags))

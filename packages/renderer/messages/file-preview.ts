@@ -308,6 +308,17 @@ export const previewChartsMissing = message({
   de: 'Diagramme fehlen in der Vorschau',
 })
 
+export const previewFormulasOpen = message({
+  en: 'Formulas that have not been calculated yet are shown as formulas',
+  'zh-CN': '尚未计算的公式按原样显示',
+  'zh-TW': '尚未計算的公式按原樣顯示',
+  ja: 'まだ計算されていない数式は、数式のまま表示しています',
+  fr: 'Les formules qui n’ont pas encore été calculées apparaissent telles quelles',
+  es: 'Las fórmulas que aún no se han calculado se muestran tal cual',
+  pt: 'As fórmulas que ainda não foram calculadas aparecem como fórmulas',
+  de: 'Formeln, die noch nicht berechnet wurden, stehen als Formeln da',
+})
+
 export const previewCut = message({
   en: 'Only the beginning is shown. Download the file to see all of it.',
   'zh-CN': '仅显示开头部分，下载文件可查看全部内容。',

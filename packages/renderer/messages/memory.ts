@@ -1,14 +1,14 @@
 import { message } from './message'
 
 export const memoryExplanation = message({
-  en: 'The AI remembers facts about you that help it answer. You can change or delete all of them.',
-  'zh-CN': 'AI 会记住有助于回答的信息，你可以随时修改或删除。',
-  'zh-TW': 'AI 會記住有助於回答的資訊，你可以隨時修改或刪除。',
-  ja: 'AIは、回答に役立つことを覚えておきます。内容はいつでも変更、削除できます。',
-  fr: 'L’IA retient sur vous ce qui l’aide à répondre. Vous pouvez tout modifier ou supprimer.',
-  es: 'La IA recuerda de ti lo que le ayuda a responder. Puedes cambiarlo o eliminarlo todo.',
-  pt: 'A IA lembra informações sobre você que ajudam nas respostas. Dá para alterar ou excluir tudo.',
-  de: 'Die KI merkt sich, was ihr beim Antworten hilft. Du kannst alles davon ändern oder löschen.',
+  en: 'The AI reads what you add here whenever it answers.',
+  'zh-CN': 'AI 每次回答时，都会参考你在这里添加的内容。',
+  'zh-TW': 'AI 每次回答時，都會參考你在這裡新增的內容。',
+  ja: 'ここに追加したことを、AIは回答のたびに参考にします。',
+  fr: 'L’IA tient compte de ce que vous ajoutez ici chaque fois qu’elle répond.',
+  es: 'La IA tiene en cuenta lo que añades aquí cada vez que responde.',
+  pt: 'A IA leva em conta o que você adiciona aqui sempre que responde.',
+  de: 'Die KI berücksichtigt bei jeder Antwort, was du hier hinzufügst.',
 })
 
 export const memorySwitch = message({
@@ -23,14 +23,14 @@ export const memorySwitch = message({
 })
 
 export const memorySwitchDescription = message({
-  en: 'While this is off, the AI neither reads nor adds memories. The list is kept.',
-  'zh-CN': '关闭后，AI 不读取也不新增记忆，列表会保留。',
-  'zh-TW': '關閉後，AI 不讀取也不新增記憶，清單會保留。',
-  ja: 'オフの間、AIは記憶を読まず、追加もしません。一覧は残ります。',
-  fr: 'Sans elle, l’IA ne lit ni n’ajoute rien. La liste est conservée.',
-  es: 'Si la desactivas, la IA no lee ni añade recuerdos. La lista se conserva.',
-  pt: 'Com ela desativada, a IA não lê nem adiciona memórias. A lista é mantida.',
-  de: 'Solange es aus ist, liest und ergänzt die KI nichts. Die Liste bleibt erhalten.',
+  en: 'While this is off, the AI reads no memories. The list is kept.',
+  'zh-CN': '关闭后，AI 不读取记忆，列表会保留。',
+  'zh-TW': '關閉後，AI 不讀取記憶，清單會保留。',
+  ja: 'オフの間、AIは記憶を読みません。一覧は残ります。',
+  fr: 'Sans elle, l’IA ne lit aucun souvenir. La liste est conservée.',
+  es: 'Si la desactivas, la IA no lee los recuerdos. La lista se conserva.',
+  pt: 'Com ela desativada, a IA não lê as memórias. A lista é mantida.',
+  de: 'Solange es aus ist, liest die KI nichts davon. Die Liste bleibt erhalten.',
 })
 
 export const memoryList = message({
@@ -177,14 +177,14 @@ export const memoryEmpty = message({
 })
 
 export const memoryEmptyHint = message({
-  en: 'What the AI learns about you in chats appears here.',
-  'zh-CN': 'AI 在对话中了解到的信息会出现在这里。',
-  'zh-TW': 'AI 在對話中了解到的資訊會出現在這裡。',
-  ja: 'チャットでAIが知ったことがここに表示されます。',
-  fr: 'Ce que l’IA apprend sur vous dans les discussions apparaît ici.',
-  es: 'Lo que la IA aprende de ti en los chats aparece aquí.',
-  pt: 'O que a IA aprende sobre você nas conversas aparece aqui.',
-  de: 'Was die KI in Chats über dich erfährt, erscheint hier.',
+  en: 'Add what the AI should know about you, such as “I eat no meat”.',
+  'zh-CN': '添加 AI 应该了解的事，比如「我不吃肉」。',
+  'zh-TW': '新增 AI 應該了解的事，例如「我不吃肉」。',
+  ja: 'AIに知っておいてほしいことを追加します。例：「肉は食べません」',
+  fr: 'Ajoutez ce que l’IA doit savoir de vous, par exemple «\u00a0Je ne mange pas de viande\u00a0».',
+  es: 'Añade lo que la IA deba saber de ti, por ejemplo: “No como carne”.',
+  pt: 'Adicione o que a IA deve saber sobre você, por exemplo: “Não como carne”.',
+  de: 'Füge hinzu, was die KI über dich wissen soll, zum Beispiel „Ich esse kein Fleisch“.',
 })
 
 export const memoryCreated = message<{ date: string }>({

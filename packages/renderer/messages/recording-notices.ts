@@ -342,14 +342,14 @@ export const noticeFullBeforeBody = message({
 })
 
 export const noticeFullBody = message({
-  en: 'The recording has stopped. Everything until then is kept. Free some space and retry, or export the audio to another disk.',
-  'zh-CN': '录音已停止，此前的内容都已保留。请释放空间后重试，或将音频导出到其他磁盘。',
-  'zh-TW': '錄音已停止，先前的內容都已保留。請釋出空間後重試，或將音訊匯出到其他磁碟。',
-  ja: '録音は停止しました。それまでの内容は残っています。空き容量を増やして再試行するか、別のディスクに音声を書き出してください。',
-  fr: 'L’enregistrement s’est arrêté. Tout ce qui précède est conservé. Libérez de l’espace et réessayez, ou exportez l’audio sur un autre disque.',
-  es: 'La grabación se detuvo. Lo grabado se conserva. Libera espacio y reintenta, o exporta el audio a otro disco.',
-  pt: 'A gravação parou. O que já foi gravado está guardado. Libere espaço e tente de novo, ou exporte o áudio para outro disco.',
-  de: 'Die Aufnahme wurde gestoppt. Alles bis dahin bleibt erhalten. Gib Speicherplatz frei und versuche es erneut, oder exportiere den Ton auf ein anderes Laufwerk.',
+  en: 'The recording has stopped. Everything until then is kept. Free some space, save and resume, or export the audio to another disk.',
+  'zh-CN': '录音已停止，此前的内容都已保留。请释放空间，保存后继续录音，或将音频导出到其他磁盘。',
+  'zh-TW': '錄音已停止，先前的內容都已保留。請釋出空間，儲存後繼續錄音，或將音訊匯出到其他磁碟。',
+  ja: '録音は停止しました。それまでの内容は残っています。空き容量を増やし、保存してから録音を再開するか、別のディスクに音声を書き出してください。',
+  fr: 'L’enregistrement s’est arrêté. Tout ce qui précède est conservé. Libérez de l’espace, sauvegardez et reprenez, ou exportez l’audio sur un autre disque.',
+  es: 'La grabación se detuvo. Lo grabado se conserva. Libera espacio, guarda y reanuda, o exporta el audio a otro disco.',
+  pt: 'A gravação parou. O que já foi gravado está guardado. Libere espaço, salve e retome, ou exporte o áudio para outro disco.',
+  de: 'Die Aufnahme wurde gestoppt. Alles bis dahin bleibt erhalten. Gib Speicherplatz frei, speichere und setze fort, oder exportiere den Ton auf ein anderes Laufwerk.',
 })
 
 export const noticeFullLaterBody = message({
@@ -386,14 +386,26 @@ export const noticeSaveFailedTitle = message({
 })
 
 export const noticeSaveFailedBody = message({
-  en: 'Nothing more is being recorded. What reached the disk is kept. Retry to go on.',
-  'zh-CN': '录音已停止，已写入磁盘的内容都已保留。请重试以继续。',
-  'zh-TW': '錄音已停止，已寫入磁碟的內容都已保留。請重試以繼續。',
-  ja: '録音は止まっています。ディスクに書き込まれた内容は残っています。続けるにはもう一度お試しください。',
-  fr: 'Plus rien n’est enregistré. Ce qui a été écrit sur le disque est conservé. Réessayez pour continuer.',
-  es: 'Ya no se está grabando. Lo que llegó al disco se conserva. Reintenta para continuar.',
-  pt: 'Nada mais está sendo gravado. O que chegou ao disco está guardado. Tente de novo para continuar.',
-  de: 'Es wird nichts mehr aufgenommen. Was gespeichert wurde, bleibt erhalten. Versuche es erneut, um fortzufahren.',
+  en: 'Nothing more is being recorded. What reached the disk is kept.',
+  'zh-CN': '录音已停止，已写入磁盘的内容都已保留。',
+  'zh-TW': '錄音已停止，已寫入磁碟的內容都已保留。',
+  ja: '録音は止まっています。ディスクに書き込まれた内容は残っています。',
+  fr: 'Plus rien n’est enregistré. Ce qui a été écrit sur le disque est conservé.',
+  es: 'Ya no se está grabando. Lo que llegó al disco se conserva.',
+  pt: 'Nada mais está sendo gravado. O que chegou ao disco está guardado.',
+  de: 'Es wird nichts mehr aufgenommen. Was gespeichert wurde, bleibt erhalten.',
+})
+
+/** Saves what is left. It does not record on. */
+export const noticeSave = message({
+  en: 'Save',
+  'zh-CN': '保存',
+  'zh-TW': '儲存',
+  ja: '保存',
+  fr: 'Sauvegarder',
+  es: 'Guardar',
+  pt: 'Salvar',
+  de: 'Speichern',
 })
 
 export const noticeLaterSaveFailedBody = message({

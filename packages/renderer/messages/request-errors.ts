@@ -11,6 +11,18 @@ export const requestFailed = message({
   de: 'Die Anfrage ist fehlgeschlagen. Versuche es erneut.',
 })
 
+/** No answer came from a service that does not notice a repetition. */
+export const requestMaybeSaved = message({
+  en: 'No answer came. The change may have been saved, so look before you repeat it.',
+  'zh-CN': '没有收到答复，更改可能已经保存。重试前请先查看。',
+  'zh-TW': '沒有收到回覆，變更可能已經儲存。重試前請先查看。',
+  ja: '応答がありませんでした。変更は保存されている可能性があります。やり直す前に確認してください。',
+  fr: 'Aucune réponse reçue. La modification est peut-être sauvegardée : vérifiez avant de recommencer.',
+  es: 'No hubo respuesta. Quizá el cambio se guardó: compruébalo antes de repetirlo.',
+  pt: 'Não houve resposta. A alteração pode ter sido salva: confira antes de repetir.',
+  de: 'Es kam keine Antwort. Die Änderung ist vielleicht schon gespeichert. Sieh nach, bevor du sie wiederholst.',
+})
+
 export const requestNetworkFailed = message({
   en: 'The service cannot be reached. Check the network.',
   'zh-CN': '无法连接服务，请检查网络。',
@@ -254,6 +266,28 @@ export const requestModelBrokeOff = message({
   de: 'Das Sprachmodell hat mitten in der Antwort aufgehört. Versuche es erneut.',
 })
 
+export const requestModelAddressWrong = message({
+  en: 'No language model answers at this address. Check TESSALOOM_MODEL_URL: it mostly ends with /v1.',
+  'zh-CN': '这个地址没有语言模型。请检查 TESSALOOM_MODEL_URL，它通常以 /v1 结尾。',
+  'zh-TW': '這個位址沒有語言模型。請檢查 TESSALOOM_MODEL_URL，它通常以 /v1 結尾。',
+  ja: 'このアドレスに言語モデルはありません。TESSALOOM_MODEL_URLを確認してください。多くは/v1で終わります。',
+  fr: 'Aucun modèle de langage ne répond à cette adresse. Vérifiez TESSALOOM_MODEL_URL\u00a0: elle se termine le plus souvent par /v1.',
+  es: 'En esta dirección no responde ningún modelo de lenguaje. Comprueba TESSALOOM_MODEL_URL: casi siempre termina en /v1.',
+  pt: 'Nenhum modelo de linguagem responde neste endereço. Verifique TESSALOOM_MODEL_URL: quase sempre termina com /v1.',
+  de: 'Unter dieser Adresse antwortet kein Sprachmodell. Prüfe TESSALOOM_MODEL_URL: Sie endet meist mit /v1.',
+})
+
+export const requestModelTooLong = message({
+  en: 'This text is too long for the language model. Try a shorter one, or a model that reads more.',
+  'zh-CN': '这段文字对语言模型来说太长了。请缩短文字，或换用能读取更多内容的模型。',
+  'zh-TW': '這段文字對語言模型來說太長了。請縮短文字，或改用能讀取更多內容的模型。',
+  ja: 'この文章は言語モデルには長すぎます。短くするか、より長く読めるモデルをお使いください。',
+  fr: 'Ce texte est trop long pour le modèle de langage. Essayez un texte plus court, ou un modèle qui en lit davantage.',
+  es: 'Este texto es demasiado largo para el modelo de lenguaje. Prueba con uno más corto o con un modelo que lea más.',
+  pt: 'Este texto é longo demais para o modelo de linguagem. Tente um mais curto ou um modelo que leia mais.',
+  de: 'Dieser Text ist zu lang für das Sprachmodell. Versuche es mit einem kürzeren oder mit einem Modell, das mehr liest.',
+})
+
 export const requestRecogniserMissing = message({
   en: 'Speech cannot be transcribed at the moment. The sound is kept. Try again later.',
   'zh-CN': '暂时无法转写语音。声音已保留，请稍后重试。',
@@ -277,23 +311,12 @@ export const requestTextChanged = message({
 })
 
 export const requestDiskFull = message({
-  en: 'The disk that holds your notes is full, so this was not saved there. Free some space, then try again.',
-  'zh-CN': '存放笔记的磁盘已满，这次没有保存。请腾出空间后重试。',
-  'zh-TW': '存放筆記的磁碟已滿，這次沒有儲存。請騰出空間後再試一次。',
-  ja: 'ノートを保存するディスクがいっぱいのため、保存できませんでした。空きを増やしてからもう一度お試しください。',
-  fr: 'Le disque qui contient vos notes est plein : rien n’y a été sauvegardé. Libérez de l’espace, puis réessayez.',
-  es: 'El disco donde están tus notas está lleno y esto no se guardó. Libera espacio e inténtalo de nuevo.',
-  pt: 'O disco que guarda suas notas está cheio, e isto não foi salvo. Libere espaço e tente de novo.',
-  de: 'Auf dem Laufwerk mit deinen Notizen ist kein Platz mehr, deshalb wurde das nicht gespeichert. Gib Speicherplatz frei und versuche es erneut.',
-})
-
-export const requestSignInLocked = message({
-  en: 'Too many wrong codes were entered. To sign in, quit the app and start it again.',
-  'zh-CN': '输错验证码的次数太多。要登录，请退出应用再重新启动。',
-  'zh-TW': '輸錯驗證碼的次數太多。若要登入，請結束 App 再重新啟動。',
-  ja: '間違ったコードが何度も入力されました。ログインするには、アプリを終了して起動し直してください。',
-  fr: 'Trop de codes incorrects ont été saisis. Pour vous connecter, quittez l’app et relancez-la.',
-  es: 'Se introdujeron demasiados códigos incorrectos. Para iniciar sesión, sal de la app y vuelve a abrirla.',
-  pt: 'Foram digitados códigos errados demais. Para entrar, encerre o app e abra-o de novo.',
-  de: 'Es wurden zu viele falsche Codes eingegeben. Beende die App und starte sie neu, um dich anzumelden.',
+  en: 'The disk that holds your notes is full or read-only, so this was not saved there. Change that, then try again.',
+  'zh-CN': '存放笔记的磁盘已满或为只读，这次没有保存。请处理后重试。',
+  'zh-TW': '存放筆記的磁碟已滿或為唯讀，這次沒有儲存。請處理後再試一次。',
+  ja: 'ノートを保存するディスクがいっぱいか読み取り専用のため、保存できませんでした。解消してからもう一度お試しください。',
+  fr: 'Le disque qui contient vos notes est plein ou en lecture seule : rien n’y a été sauvegardé. Corrigez cela, puis réessayez.',
+  es: 'El disco donde están tus notas está lleno o es de solo lectura, y esto no se guardó. Corrígelo e inténtalo de nuevo.',
+  pt: 'O disco que guarda suas notas está cheio ou é somente leitura, e isto não foi salvo. Corrija isso e tente de novo.',
+  de: 'Das Laufwerk mit deinen Notizen ist voll oder schreibgeschützt, deshalb wurde das nicht gespeichert. Behebe das und versuche es erneut.',
 })

@@ -133,6 +133,18 @@ export const ringDone = message({
   de: 'Fertig',
 })
 
+/** After pairing a ring beside others. */
+export const ringNowInUse = message({
+  en: 'Dictation now uses this ring.',
+  'zh-CN': '听写现在使用这枚戒指。',
+  'zh-TW': '聽寫現在使用這枚戒指。',
+  ja: 'ディクテーションにはこのリングを使います。',
+  fr: 'La dictée utilise désormais cette bague.',
+  es: 'El dictado usa ahora este anillo.',
+  pt: 'O ditado agora usa este anel.',
+  de: 'Das Diktat nutzt jetzt diesen Ring.',
+})
+
 export const ringPairingFailed = message({
   en: 'The ring was not connected',
   'zh-CN': '戒指没有连接上',

@@ -1,3 +1,4 @@
+import { REMINDER_EXAMPLES } from '#shared/backend-api/chat-phrases'
 import { message, plural } from './message'
 
 export const scheduleIntro = message({
@@ -123,14 +124,14 @@ export const scheduleNone = message({
 })
 
 export const scheduleNoneHint = message({
-  en: 'Ask for one: “Remind me every Monday at 9 to plan the week.”',
-  'zh-CN': '说一句就行，比如「每周一 9 点提醒我安排这一周」。',
-  'zh-TW': '說一句就行，例如「每週一 9 點提醒我安排這一週」。',
-  ja: '頼んでみましょう。例：「毎週月曜日の9時に、週の計画を立てるようリマインドして」',
-  fr: 'Demandez-en une : « Rappelle-moi chaque lundi à 9 h de planifier la semaine. »',
-  es: 'Pide una: “Recuérdame cada lunes a las 9 que planifique la semana”.',
-  pt: 'Peça uma: “Me lembre toda segunda às 9h de planejar a semana”.',
-  de: 'Sag zum Beispiel: „Erinnere mich jeden Montag um 9 daran, die Woche zu planen.“',
+  en: `Ask for one: “${REMINDER_EXAMPLES.en}.”`,
+  'zh-CN': `说一句就行，比如「${REMINDER_EXAMPLES['zh-CN']}」。`,
+  'zh-TW': `說一句就行，例如「${REMINDER_EXAMPLES['zh-TW']}」。`,
+  ja: `頼んでみましょう。例：「${REMINDER_EXAMPLES.ja}」`,
+  fr: `Demandez-en une\u00a0: «\u00a0${REMINDER_EXAMPLES.fr}.\u00a0»`,
+  es: `Pide una: “${REMINDER_EXAMPLES.es}”.`,
+  pt: `Peça uma: “${REMINDER_EXAMPLES.pt}”.`,
+  de: `Sag zum Beispiel: „${REMINDER_EXAMPLES.de}.“`,
 })
 
 export const scheduleNoMatch = message({

@@ -1,3 +1,4 @@
+import { SKILL_BEGINNINGS } from '#shared/backend-api/chat-phrases'
 import { message } from './message'
 
 export const skillsIntro = message({
@@ -55,16 +56,7 @@ export const skillsCreateByHand = message({
   de: 'Selbst schreiben',
 })
 
-export const skillsAiPrompt = message({
-  en: 'Create a skill that ',
-  'zh-CN': '创建一个技能，用来',
-  'zh-TW': '建立一個技能，用來',
-  ja: '次のことをするスキルを作って：',
-  fr: 'Crée une compétence qui ',
-  es: 'Crea una habilidad que ',
-  pt: 'Crie uma habilidade que ',
-  de: 'Erstelle einen Skill, der ',
-})
+export const skillsAiPrompt = message(SKILL_BEGINNINGS)
 
 export const skillOn = message({
   en: 'On',

@@ -287,6 +287,28 @@ export const voiceToastModelLimitReached = message({
   de: 'Das Sprachmodell nimmt gerade keine weiteren Anfragen an',
 })
 
+export const voiceToastModelAddressWrong = message({
+  en: 'No language model answers at its address',
+  'zh-CN': '语言模型的地址不正确',
+  'zh-TW': '語言模型的位址不正確',
+  ja: '言語モデルのアドレスが正しくありません',
+  fr: 'L’adresse du modèle de langage est incorrecte',
+  es: 'La dirección del modelo de lenguaje no es correcta',
+  pt: 'O endereço do modelo de linguagem está incorreto',
+  de: 'Die Adresse des Sprachmodells stimmt nicht',
+})
+
+export const voiceToastModelTooLong = message({
+  en: 'Too long for the language model',
+  'zh-CN': '对语言模型来说太长了',
+  'zh-TW': '對語言模型來說太長了',
+  ja: '言語モデルには長すぎます',
+  fr: 'Trop long pour le modèle de langage',
+  es: 'Demasiado largo para el modelo de lenguaje',
+  pt: 'Longo demais para o modelo de linguagem',
+  de: 'Zu lang für das Sprachmodell',
+})
+
 export const voiceToastNoConnection = message({
   en: 'No connection',
   'zh-CN': '网络未连接',
@@ -476,6 +498,18 @@ export const voiceToastNamedMicrophoneSilent = message<{ microphone: string }>({
   es: ({ microphone }) => `No llega sonido de “${microphone}”. Comprueba que no esté silenciado.`,
   pt: ({ microphone }) => `“${microphone}” está mudo. Veja se ele não foi silenciado.`,
   de: ({ microphone }) => `„${microphone}“ liefert keinen Ton. Prüfe, ob es stumm ist.`,
+})
+
+/** After a press on a ring that dictation does not listen to. `ring` is the other one. */
+export const voiceToastOtherRingInUse = message<{ ring: string }>({
+  en: ({ ring }) => `Dictation is using “${ring}”. Select this ring in settings.`,
+  'zh-CN': ({ ring }) => `听写目前使用「${ring}」，可在设置中改选这枚戒指`,
+  'zh-TW': ({ ring }) => `聽寫目前使用「${ring}」，可在設定中改選這枚戒指`,
+  ja: ({ ring }) => `ディクテーションは「${ring}」を使用中です。設定でこのリングを選択できます。`,
+  fr: ({ ring }) => `La dictée utilise « ${ring} ». Sélectionnez cette bague dans les réglages.`,
+  es: ({ ring }) => `El dictado usa “${ring}”. Selecciona este anillo en los ajustes.`,
+  pt: ({ ring }) => `O ditado está usando “${ring}”. Selecione este anel nos ajustes.`,
+  de: ({ ring }) => `Das Diktat nutzt „${ring}“. Wähle diesen Ring in den Einstellungen aus.`,
 })
 
 /** While the keys are held that would also start a dictation. */

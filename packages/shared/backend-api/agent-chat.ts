@@ -60,7 +60,7 @@ export const agentEvents = {
   sources: z.array(sourceSchema),
   tool_summary: z.object({ text: z.string() }),
   delta: z.object({ text: z.string() }),
-  /** Drops the text so far; sent to the entry "ring" alone. */
+  /** Drops the text so far. Chat pages learn it from the stored answer. */
   reset: z.object({}),
   usage: z.object({ id: z.string(), created: z.number(), model: z.string(), data: usageSchema }),
   heartbeat: z.object({}),

@@ -15,6 +15,7 @@ export const getAppConfig = defineCall({ method: 'GET', path: '/app/config', isO
 export const attachmentRulesSchema = z.array(
   z.object({
     type: z.enum(['image', 'video', 'audio', 'document']),
+    /** “*” stands for every file that no other rule names. */
     extensions: z.array(z.string()),
     maxBytes: z.number(),
   }),

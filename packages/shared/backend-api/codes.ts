@@ -41,10 +41,8 @@ export const API_CODE = {
   modelFailed: 12503,
   /** Nothing here recognises speech at the moment. The sound is worth keeping. */
   recogniserMissing: 12504,
-  /** The disk that holds the server's data is full. Nothing was changed. */
+  /** The disk that holds the server's data is full, or read-only. Nothing was changed. */
   diskFull: 12505,
-  /** Too many wrong sign-in codes since the server's start. */
-  signInLocked: 12506,
   /** The language model's server does not answer. */
   modelUnreachable: 12507,
   /** The server has no language model of that name. */
@@ -54,6 +52,10 @@ export const API_CODE = {
   modelLimitReached: 12510,
   /** The answer ended too early. What had arrived is kept. */
   modelBrokeOff: 12511,
+  /** No language model answers at the address that was set up. */
+  modelAddressWrong: 12512,
+  /** The text does not fit into what the language model reads at once. */
+  modelTooLong: 12513,
 } as const
 
 /**
@@ -76,6 +78,8 @@ export const LANGUAGE_MODEL_CODES: readonly number[] = [
   API_CODE.modelKeyRefused,
   API_CODE.modelLimitReached,
   API_CODE.modelBrokeOff,
+  API_CODE.modelAddressWrong,
+  API_CODE.modelTooLong,
 ]
 
 const REASONS = new Map<number, string>(Object.entries(API_CODE).map(([reason, code]) => [code, reason]))

@@ -112,6 +112,8 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     initialChord: z.boolean().optional(),
   }),
   event('RING_RECORDING_REQUESTED', { purpose: z.enum(RING_PURPOSES).optional() }),
+  /** The user pressed a connected ring that voice input does not listen to. `ringInUse` is the name of the other. */
+  event('OTHER_RING_PRESSED', { ringInUse: z.string() }),
   event('MODE_UPDATED', { mode: z.enum(VOICE_INPUT_MODES) }),
   event('TIMER_FIRED', { timerId: z.enum(VOICE_INPUT_TIMER_IDS) }),
   /** Not a sound came from the microphone, or there is none. */

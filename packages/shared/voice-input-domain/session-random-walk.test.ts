@@ -36,6 +36,7 @@ const payloads: Partial<Record<VoiceInputEvent['type'], (state: VoiceInputState)
   FN_DOWN: () => ({ slot: pick(['dictation', 'assistant', undefined]) }),
   SPACE_TOGGLE_REQUESTED: () => ({ initialChord: random() < 0.5 }),
   RING_RECORDING_REQUESTED: () => ({ purpose: pick(['dictation', 'serverAskAi']) }),
+  OTHER_RING_PRESSED: () => ({ ringInUse: 'Anna' }),
   MODE_UPDATED: () => ({ mode: pick(['dictation', 'askAi']) }),
   TIMER_FIRED: () => ({ timerId: pick(['recording-threshold', 'context-capture-wait']) }),
   MICROPHONE_UNHEARD: () => ({ microphone: pick([null, 'Desk']), isMissing: random() < 0.5 }),

@@ -25,6 +25,7 @@ export const INTERRUPTION_TOAST_MS = 4000
 /** Long enough for somebody who wakes the computer up and signs in. */
 export const UNATTENDED_TOAST_MS = 60_000
 export const MICROPHONE_TOAST_MS = 5000
+export const OTHER_RING_TOAST_MS = 5000
 export const COMPOSE_NO_OUTPUT_TOAST_MS = 3000
 export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000
 export const DURATION_LIMIT_WARNING_TOAST_MS = 3000

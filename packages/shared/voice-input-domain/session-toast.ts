@@ -43,6 +43,7 @@ export const toastSchema = z.discriminatedUnion('kind', [
   }),
   /** The microphone's name, where it is known. */
   z.object({ ...shown, kind: z.literal('microphone_unheard'), microphone: z.string().nullable() }),
+  z.object({ ...shown, kind: z.literal('other_ring_pressed'), ringInUse: z.string() }),
   z.object({ ...shown, kind: z.literal('server_askai_submitted'), action: openMainChat }),
   z.object({
     ...shown,
