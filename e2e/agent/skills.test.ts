@@ -17,7 +17,7 @@ test('a skill is written, turned on and used in a chat, whose request names it',
   await editor.getByRole('textbox', { name: 'Instruction' }).fill('Begin with **high water**.')
 
   // A refused save and a hasty Escape both leave the text where it is.
-  await backend.control({ do: 'rule', path: '/agent/skill/create', status: 500, times: 3 })
+  await backend.control({ do: 'rule', path: '/agent/skill/create', status: 500 })
   await button(editor, 'Save').click()
   await editor.getByRole('alert').waitFor()
   await button(editor, 'Save').and(page.locator(':focus')).waitFor()

@@ -241,6 +241,27 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
   )
 })
 
+test('a todo that is ticked without a connection is ticked once there is one, also after a restart', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  await app.navigate('/calendar')
+  const todo = page
+    .getByRole('region', { name: 'Todos' })
+    .getByRole('button', { name: 'Fetch the chairs', exact: true })
+  await todo.waitFor()
+  await backend.control({ do: 'rule', path: '/todo/update', drop: 'before', times: 0 })
+  await todo.click()
+  await expect.poll(async () => (await backend.calls('/todo/update')).length).toBeGreaterThan(1)
+  expect(await todo.getAttribute('aria-pressed')).toBe('true')
+  await app.restart()
+  await backend.control({ do: 'reset' })
+  await expect
+    .poll(() => backend.control({ do: 'state', account: ACCOUNT, get: 'todos' }), SLOW)
+    .toContainEqual(expect.objectContaining({ content: 'Fetch the chairs', isCompleted: true }))
+})
+
 test('an open todo stands above a year of completed ones, which the keyboard reaches, too', async ({
   app,
   backend,

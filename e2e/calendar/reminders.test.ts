@@ -123,7 +123,7 @@ test('one of several tabs shows a reminder, until it is closed', async ({ backen
 test('a todo turns red once its minute is over, while the calendar stays open', async ({ backend }) => {
   const todo = { todoId: 'tea', content: 'Make tea', groupId: null, createTime: 1, type: 1, isCompleted: false }
   const due = new Date(Date.now() + 5 * MINUTE_MS)
-  const date = new Date(due).setHours(0, 0, 0, 0)
+  const date = new Date(due).setSeconds(0, 0)
   const value = [{ ...todo, date, time: due.toTimeString().slice(0, 5) }]
   await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'todos', value } })
   const browser = await openWebBrowser(backend, { route: '/calendar' })

@@ -4,13 +4,7 @@ import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { showCommandError } from '#renderer/data/agent/report-agent-errors'
 import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
 import { sendChange } from '#renderer/foundation/changes/send-change'
-import {
-  createChangeKey,
-  createOnce,
-  type SentSlot,
-  sendOnce,
-  unlessRefused,
-} from '#renderer/foundation/changes/send-once'
+import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
@@ -59,19 +53,14 @@ export function useSkillMutations({ token }: { token: string }) {
     if (isCurrent()) await client.invalidateQueries({ queryKey })
   }
 
-  function create(draft: SkillDraft, text: FormText, slot: SentSlot<SkillDraft>): Promise<AgentSkillDetail> {
-    const send = (input: SkillDraft, key: string | undefined) => sendOnce(key, () => api.createSkill(input, { key }))
-    return createOnce({
+  const create = (draft: SkillDraft, text: FormText, slot: SentSlot<SkillDraft>): Promise<AgentSkillDetail> =>
+    createOnce({
+      token,
       input: draft,
       slot,
-      createKey: () => createChangeKey(token),
-      create: send,
-      async settle({ input, key }) {
-        const made = await unlessRefused(send(input, key))
-        return made && update(input, made.id, draft, { ...text, base: text.base || input.instruction })
-      },
+      create: (input, key) => api.createSkill(input, { key }),
+      edit: ({ id }, sent) => update(sent, id, draft, { ...text, base: text.base || sent.instruction }),
     })
-  }
 
   function update(opened: SkillDraft, skillId: string, written: SkillDraft, text: FormText): Promise<AgentSkillDetail> {
     let stored = opened

@@ -1,7 +1,6 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import type { Sent } from '#renderer/foundation/changes/send-once'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
-import type { CalendarEvent, CalendarEventDraft, CalendarEventPatch } from '../model/calendar-event'
+import type { CalendarEvent, CalendarEventDraft, CalendarEventPatch, ScopeChoice } from '../model/calendar-event'
 import type { NewTodo } from '../todos/grouped-todos'
 
 export interface DetailCard {
@@ -13,40 +12,33 @@ export interface DetailCard {
 
 export type NewEntry = CalendarEventDraft | NewTodo
 
-/** The last save of an event, while no answer has come. */
-export interface SentEdit {
-  readonly edited: CalendarEvent
-  readonly patch: CalendarEventPatch
-  readonly form: CalendarEditorForm
-  readonly key: string
-}
+/** What a save, a drop or a deletion sends. */
+export type EntryChange = { readonly key: string } & (
+  | { readonly created: NewEntry }
+  | { readonly event: CalendarEvent; readonly patch: CalendarEventPatch }
+  | { readonly event: CalendarEvent; readonly removed: ScopeChoice }
+)
 
 export interface EditorCard {
   readonly form: CalendarEditorForm
   readonly initial: CalendarEditorForm
   readonly key: number
-  /** The edited event, once a save of it has failed: it may be outside the shown period. */
+  /** The edited event. It may be outside the shown period. */
   readonly edited?: CalendarEvent | undefined
   /** The user has saved it, but in vain. When it is closed, it waits to be opened again. */
   readonly isUnsaved?: boolean
-  /** The save had no answer. It is repeated without the user, who takes it over by changing the text. */
-  readonly isUnanswered?: boolean
   /** The save had no answer, and cannot be repeated: it could be made twice. */
   readonly isMaybeSaved?: boolean
-  /** What was sent of a new entry. */
-  readonly sent?: Sent<NewEntry> | undefined
-  readonly sentEdit?: SentEdit | undefined
 }
 
-/** A card while it is being saved. */
-export interface SaveHold {
-  readonly card: EditorCard
-  change(part: Partial<EditorCard>): void
-  end(): void
+/** A card whose change is on its way. */
+export interface SavingCard extends EditorCard {
+  readonly change: EntryChange
+  /** No answer came yet, and it is sent again. */
+  readonly isUnanswered?: boolean
 }
 
-/** Cards are sent again in the order in which they were opened: an edit can build on the one before. */
-const byKey = (a: EditorCard, b: EditorCard) => a.key - b.key
+export const isUnanswered = (saving: readonly SavingCard[]) => saving.some((card) => card.isUnanswered)
 
 export type CardState = ReturnType<typeof createCardState>
 
@@ -61,12 +53,10 @@ export function createCardState(isWriting: () => boolean) {
   const heldAction = createExternalStore<(() => void) | null>(null)
   let lastKey = 0
 
-  /** Editors whose save is not answered yet. That of a todo can still be open. */
-  const saving = createExternalStore<readonly EditorCard[]>([])
+  /** In the order in which they go out. */
+  const saving = createExternalStore<readonly SavingCard[]>([])
   /** Unsaved editors that are not open. The page lists them. */
   const waiting = createExternalStore<readonly EditorCard[]>([])
-
-  const savingOf = (card: EditorCard) => saving.get().find(({ key }) => key === card.key)
 
   const closeDetail = () => detail.set(null)
 
@@ -79,9 +69,6 @@ export function createCardState(isWriting: () => boolean) {
   function changedCard(): EditorCard | null {
     const card = editor.get()
     if (card === null) return null
-    const sending = savingOf(card)
-    // It can hold newer words than those that are being saved.
-    if (sending) return isFormDirty(card.form, sending.form) ? { ...card, isUnsaved: false, sent: sending.sent } : null
     // An event without a title is one, too.
     const isNewEntry = card.isUnsaved && card.form.editEventId === undefined
     return isNewEntry || isFormDirty(card.form, card.initial) ? card : null
@@ -115,7 +102,6 @@ export function createCardState(isWriting: () => boolean) {
     heldAction,
     saving,
     waiting,
-    isBeingSaved: (card: EditorCard) => savingOf(card) !== undefined,
     isDirty,
     guardAction,
     closeDetail,
@@ -127,21 +113,18 @@ export function createCardState(isWriting: () => boolean) {
       guardAction(() => detail.set({ eventId, anchor, key: ++lastKey }))
     },
 
-    openEditor(form: CalendarEditorForm): void {
+    openEditor(form: CalendarEditorForm, edited?: CalendarEvent): void {
       guardAction(() => {
         closeDetail()
-        editor.set({ form, initial: form, key: ++lastKey })
+        editor.set({ form, initial: form, key: ++lastKey, edited })
       })
     },
 
-    /**
-     * Brings back an editor whose save failed. It waits while another one is open, while the user writes elsewhere, or
-     * when the save is repeated anyway.
-     */
+    /** Brings back an editor whose save failed. It waits while another one is open or the user writes elsewhere. */
     restoreEditor(card: EditorCard): void {
-      const restored = { ...card, key: (card.isUnanswered && card.key) || ++lastKey }
-      if (card.isUnanswered || editor.get() !== null || isWriting()) {
-        waiting.set([...waiting.get(), restored].toSorted(byKey))
+      const restored = { ...card, key: ++lastKey }
+      if (editor.get() !== null || isWriting()) {
+        waiting.set([...waiting.get(), restored])
         return
       }
       closeDetail()
@@ -156,44 +139,30 @@ export function createCardState(isWriting: () => boolean) {
       })
     },
 
-    /** The save is no longer repeated without the user. */
-    leaveToUser(card: EditorCard): void {
-      waiting.set(waiting.get().map((other) => (other === card ? { ...card, isUnanswered: false } : other)))
-    },
-
     closeCard({ key }: EditorCard): void {
       if (editor.get()?.key === key) closeEditor()
       else waiting.set(waiting.get().filter((other) => other.key !== key))
     },
 
-    /** Counts the card's text as unsaved until the hold ends. */
-    holdForSave(opened: EditorCard): SaveHold {
-      let card = opened
-      saving.set([...saving.get(), card])
+    /** Keeps the card with its change until `end` is called. */
+    holdForSave(card: EditorCard, change: EntryChange) {
+      const key = ++lastKey
+      saving.set([...saving.get(), { ...card, isUnsaved: true, change, key }])
       return {
-        get card() {
-          return card
-        },
-        change(part) {
-          const former = card
-          card = { ...card, ...part }
-          saving.set(saving.get().map((other) => (other === former ? card : other)))
-        },
-        end: () => saving.set(saving.get().filter((other) => other !== card)),
+        onLost: () => saving.set(saving.get().map((it) => (it.key === key ? { ...it, isUnanswered: true } : it))),
+        end: () => saving.set(saving.get().filter((it) => it.key !== key)),
       }
     },
 
     /** What would be lost with the page. */
-    unsavedCards(): readonly EditorCard[] {
+    unsavedCards(): readonly (EditorCard | SavingCard)[] {
       const open = changedCard()
-      const older = saving.get().filter(({ key }) => key !== open?.key)
-      const others = [...waiting.get(), ...older].toSorted(byKey)
-      return open === null ? others : [open, ...others]
+      return [...saving.get(), ...waiting.get(), ...(open ? [open] : [])]
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {
       const card = editor.get()
-      if (card !== null) editor.set({ ...card, form: change(card.form), isUnanswered: false })
+      if (card !== null) editor.set({ ...card, form: change(card.form) })
     },
   }
 }

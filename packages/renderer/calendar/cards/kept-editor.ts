@@ -5,7 +5,7 @@ import { ANSWER_BUDGET_MS, createUnsavedKeeper, hasUnsaved, takeUnsaved } from '
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
-import type { CardState, EditorCard } from './card-state'
+import { type CardState, type EditorCard, isUnanswered, type SavingCard } from './card-state'
 
 const KEY_PREFIX = 'tessaloom.calendar.unsaved:'
 
@@ -15,13 +15,13 @@ const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
 
-/** Whether the account has left an entry whose save is repeated. */
+/** Whether the account has left an entry that is still to be saved. */
 export function hasUnansweredCards(token: string): boolean {
-  return hasUnsaved(KEY_PREFIX, token, (text) => parseCards(text).some((card) => card.isUnanswered))
+  return hasUnsaved(KEY_PREFIX, token, (text) => parseCards(text).some((card) => 'change' in card))
 }
 
 /** What is unsaved is kept on this device, and is back in the editor when a page or session has ended with it. */
-export function createKeptEditor(cards: CardState, token: string) {
+export function createKeptEditor(cards: CardState, token: string, resume: (card: SavingCard) => void) {
   const keeper = createUnsavedKeeper(KEY_PREFIX, token)
   function keep(): void {
     const unsaved = cards.unsavedCards()
@@ -29,7 +29,8 @@ export function createKeptEditor(cards: CardState, token: string) {
   }
   for (const store of [cards.editor, cards.waiting, cards.saving]) store.subscribe(keep)
 
-  const isAnswered = () => cards.saving.get().length === 0
+  // Without a connection there is nothing to wait for.
+  const isAnswered = () => cards.saving.get().length === 0 || isUnanswered(cards.saving.get())
 
   async function waitForAnswers(): Promise<boolean> {
     const answered = createDeferred<void>()
@@ -54,20 +55,13 @@ export function createKeptEditor(cards: CardState, token: string) {
     /** Call it once the account is known and the drafts are restored. */
     bringBack: () =>
       takeUnsaved(KEY_PREFIX, token, (text) => {
-        parseCards(text).forEach(cards.restoreEditor)
+        for (const card of parseCards(text)) 'change' in card ? resume(card) : cards.restoreEditor(card)
         return true
       }),
   }
 }
 
-/** An older version has sent it without a key, so that it may be stored and only the user can say whether to send it. */
-function withoutUnknownSave(card: EditorCard): EditorCard {
-  const isKnown = card.sentEdit !== undefined || (card.sent !== undefined && 'key' in card.sent)
-  if (isKnown || !(card.isUnanswered || card.sent)) return card
-  return { ...card, sent: undefined, isUnanswered: false, isMaybeSaved: true }
-}
-
-function parseCards(text: string): readonly EditorCard[] {
+function parseCards(text: string): readonly (EditorCard | SavingCard)[] {
   try {
     const cards = z.array(cardSchema).parse(JSON.parse(text))
     // Their old keys may be those of other editors by now.
@@ -76,4 +70,11 @@ function parseCards(text: string): readonly EditorCard[] {
     // An older version can have written it, for a form that is gone.
     return []
   }
+}
+
+/** An older version has sent it without a key, so that it may be stored and only the user can say whether to send it. */
+function withoutUnknownSave(
+  card: EditorCard & { readonly isUnanswered?: boolean; readonly sent?: unknown },
+): EditorCard {
+  return !('change' in card) && (card.isUnanswered || card.sent) ? { ...card, isMaybeSaved: true } : card
 }

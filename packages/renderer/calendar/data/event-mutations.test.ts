@@ -16,6 +16,8 @@ const token = 'token'
 const THIS_WEEK = calendarQueryKeys.days({ from: MONDAY, to: '2024-05-13' }, token)
 const NEXT_WEEK = calendarQueryKeys.days({ from: '2024-05-13', to: '2024-05-20' }, token)
 
+const sending = () => ({ key: crypto.randomUUID() })
+
 afterEach(() => void vi.unstubAllGlobals())
 
 /** A week with one event of two days, and a backend that gives these replies in turn. */
@@ -34,7 +36,7 @@ function setUp(...replies: object[]) {
     return Response.json({ code: 0, ...replies.shift() })
   })
 
-  const config = { appConfigs: [], actionCards: [], capDualChannel: false }
+  const config = { appConfigs: [{ id: 1, name: 'change_keys', value: '1' }], actionCards: [], capDualChannel: false }
   getPageQueryClient().setQueryData(systemConfigQuery(token).queryKey, config)
   const client = new QueryClient()
   const trip = event(crypto.randomUUID(), allDay(MONDAY, 2), { title: 'Trip', version: 3 })
@@ -50,7 +52,7 @@ function setUp(...replies: object[]) {
 test('a move shows at once in every cached range; a conflict takes it and the color back', async () => {
   const { trip, shown, mutations } = setUp({ code: API_CODE.eventVersionConflict })
   expect(shown()).toEqual([trip])
-  const write = mutations.update(trip, { schedule: allDay('2024-05-14'), color: 'red' })
+  const write = mutations.update(trip, { schedule: allDay('2024-05-14'), color: 'red' }, sending())
   expect([shown(), shown(NEXT_WEEK)]).toMatchObject([[], [{ title: 'Trip', color: 'red' }]])
   await expect(write).rejects.toBeInstanceOf(CalendarVersionConflictError)
   expect([shown(), shown(NEXT_WEEK), readCalendarColors(token)]).toEqual([[trip], [], {}])
@@ -58,7 +60,7 @@ test('a move shows at once in every cached range; a conflict takes it and the co
 
 test('a new event that is read before its own answer comes is shown once', async () => {
   const { client, trip, shown, mutations } = setUp()
-  const created = mutations.create({ title: 'Trip', color: 'sky', schedule: trip.schedule })
+  const created = mutations.create({ title: 'Trip', color: 'sky', schedule: trip.schedule }, sending())
   expect(shown()).toHaveLength(2)
   const stored = { ...trip, id: 'stored' }
   client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [trip, stored], notes: [] }])
@@ -66,19 +68,20 @@ test('a new event that is read before its own answer comes is shown once', async
   await created.catch(() => {})
 })
 
-test('quick edits go out in turn, each with the version that the last one left', async () => {
+test('quick edits go out in turn, each with what the last one left', async () => {
   const { trip, bodies, mutations } = setUp()
-  void mutations.update(trip, { title: 'One' })
-  void mutations.update(trip, { title: 'Two' })
-  await mutations.remove(trip, { editScope: 'all' })
+  void mutations.update(trip, { title: 'One' }, sending())
+  void mutations.update(trip, { remark: 'Two' }, sending())
+  await mutations.remove(trip, { editScope: 'all' }, sending())
   expect(bodies.map(({ version }) => version)).toEqual([3, 4, 5])
+  expect(bodies[1]).toMatchObject({ title: 'One', remark: 'Two' })
 })
 
 test('of two quick changes to one event, a refused one is neither kept on the screen nor sent along', async () => {
   const { trip, bodies, shown, mutations } = setUp({ code: API_CODE.notFound })
-  const renamed = mutations.update(trip, { title: 'Voyage' })
+  const renamed = mutations.update(trip, { title: 'Voyage' }, sending())
   const [display] = shown()
-  const moved = mutations.update(display ?? trip, { schedule: allDay('2024-05-08') })
+  const moved = mutations.update(display ?? trip, { schedule: allDay('2024-05-08') }, sending())
   expect(shown()).toMatchObject([{ title: 'Voyage', schedule: allDay('2024-05-08') }])
   await expect(renamed).rejects.toThrow()
   await moved
@@ -88,7 +91,7 @@ test('of two quick changes to one event, a refused one is neither kept on the sc
 
 test('the new part of a split series takes the new color, and the old part keeps its own', async () => {
   const { trip, mutations } = setUp({ data: 'rest' })
-  await mutations.update(trip, { color: 'red', editScope: 'following' })
+  await mutations.update(trip, { color: 'red', editScope: 'following' }, sending())
   expect(readCalendarColors(token)).toEqual({ rest: 'red' })
 })
 
@@ -97,7 +100,54 @@ test('a pending reminder and an event that is already gone count as success', as
     { code: API_CODE.eventReminderPending, data: 7 },
     { code: API_CODE.eventGone },
   )
-  const saved = await mutations.create({ title: 'New', color: 'sky', schedule: allDay(MONDAY) })
-  await mutations.remove(trip)
+  const saved = await mutations.create({ title: 'New', color: 'sky', schedule: allDay(MONDAY) }, sending())
+  await mutations.remove(trip, {}, sending())
   expect([saved, shown()]).toMatchObject([{ id: '7', reminderSyncStatus: 'pending' }, [{ id: '7', title: 'New' }]])
+})
+
+test('an event can be changed and deleted before the backend has named it', async () => {
+  const { bodies, shown, mutations } = setUp({ data: 'named' })
+  void mutations.create({ title: 'Oars', color: 'sky', source: 'app', schedule: allDay(MONDAY) }, sending())
+  const [, oars] = shown()
+  if (oars === undefined) throw new Error('It is not shown')
+  const renamed = mutations.update(oars, { title: 'Sail' }, sending())
+  expect(shown()).toMatchObject([{ title: 'Trip' }, { title: 'Sail' }])
+  await renamed
+  expect(shown()).toMatchObject([{ title: 'Trip' }, { id: 'named', title: 'Sail' }])
+  await mutations.remove(oars, {}, sending())
+  expect(bodies.slice(1)).toMatchObject([{ eventId: 'named', title: 'Sail', version: 0 }, { eventId: 'named' }])
+  expect(shown()).toHaveLength(1)
+})
+
+test('a second edit of the rest of a series reaches it, though the first has only then split it off', async () => {
+  const { client, bodies, shown, mutations } = setUp({ data: 'rest' })
+  const [first, second] = ['2024-05-07', '2024-05-08'].map((day) =>
+    event('choir', allDay(day), { instanceKey: `choir::${day}`, occurrenceKey: day, recurrenceRule: 'FREQ=DAILY' }),
+  )
+  if (!first || !second) throw new Error('No series')
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [first, second], notes: [] }])
+  void mutations.update(first, { title: 'Concert', editScope: 'following' }, sending())
+  // The list can have the rest before the answer comes.
+  const rest = event('rest', first.schedule, { title: 'Concert' })
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [rest], notes: [] }])
+  expect(shown()).toEqual([rest])
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [first, second], notes: [] }])
+  await mutations.update(second, { remark: 'Lamps', editScope: 'single' }, sending())
+  expect(bodies.map(({ eventId, version, title }) => [eventId, version, title])).toEqual([
+    ['choir', 0, 'Concert'],
+    ['rest', 0, 'Concert'],
+  ])
+})
+
+test('when another device was faster, no edit that was made without knowing replaces its words', async () => {
+  const conflict = { code: API_CODE.eventVersionConflict }
+  const { trip, bodies, shown, mutations } = setUp(conflict)
+  const edits = ['One', 'Two'].map((title) => {
+    const kept = { ...sending(), isRepeated: true }
+    return mutations.update(shown()[0] ?? trip, { title }, kept)
+  })
+  for (const edit of edits) await expect(edit).rejects.toBeInstanceOf(CalendarVersionConflictError)
+  expect(bodies).toMatchObject([{ title: 'One', version: 3 }])
+  await mutations.update(trip, { title: 'Three' }, sending())
+  expect(bodies).toHaveLength(2)
 })

@@ -10,6 +10,7 @@ import type { ExternalCommand } from './external-commands'
 import { createExternalMutations } from './external-mutations'
 
 const token = 'token'
+const sending = { key: 'operation' }
 const google = { source: 'google', calendarId: 'work' } as const
 
 function setUp() {
@@ -33,9 +34,9 @@ test('only what has changed is sent, and a cleared field clears the provider’s
   const { bodies, mutations } = setUp()
   const fields = { ...google, remark: 'Bring a lamp', location: 'Quay', reminderMinutes: 10, seriesEventId: 'series' }
   const cached = event('walk', timed(MONDAY, 19, 20), fields)
-  await mutations.update(cached, { title: 'Night walk', omitTimeFields: true, editScope: 'single' }, 'google')
-  await mutations.update(cached, { location: '', reminder: null, reminderMinutes: null }, 'google')
-  const target = { provider: 'google', calendarId: 'work', eventId: 'walk', operationId: expect.any(String) }
+  await mutations.update(cached, { title: 'Night walk', omitTimeFields: true, editScope: 'single' }, 'google', sending)
+  await mutations.update(cached, { location: '', reminder: null, reminderMinutes: null }, 'google', sending)
+  const target = { provider: 'google', calendarId: 'work', eventId: 'walk', operationId: 'operation' }
   expect(bodies()).toEqual([
     { ...target, title: 'Night walk', remark: 'Bring a lamp', editScope: 'single' },
     { ...target, title: 'walk', remark: 'Bring a lamp', location: '', reminderMinutes: -1 },
@@ -45,6 +46,6 @@ test('only what has changed is sent, and a cleared field clears the provider’s
 test('a calendar that cannot be written is refused before anything is sent', async () => {
   const { bodies, mutations } = setUp()
   const foreign = event('lock', allDay(MONDAY), { source: 'google', calendarId: 'harbour' })
-  await expect(mutations.remove(foreign, {}, 'google')).rejects.toThrow('read-only')
+  await expect(mutations.remove(foreign, {}, 'google', sending)).rejects.toThrow('read-only')
   expect(bodies()).toEqual([])
 })

@@ -77,7 +77,10 @@ function EventDetailCard({
         <div className="flex">
           {!readOnly && (
             <>
-              <CardIconButton label={m.calendarEditEvent()} onClick={() => cards.openEditor(eventToFormValues(event))}>
+              <CardIconButton
+                label={m.calendarEditEvent()}
+                onClick={() => cards.openEditor(eventToFormValues(event), event)}
+              >
                 <InterfaceIconPencil />
               </CardIconButton>
               <CardIconButton label={m.calendarDeleteEvent()} onClick={() => void events.remove(event)}>

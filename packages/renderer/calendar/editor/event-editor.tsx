@@ -7,7 +7,6 @@ import { todoNew } from '#renderer/messages/todos'
 import { uiCancel } from '#renderer/messages/ui'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
-import { Spinner } from '#renderer/ui/spinner'
 import { Tabs, TabsList, TabsTrigger } from '#renderer/ui/tabs'
 import type { OutsidePress } from '../cards/card-dismissal'
 import type { EditorCard } from '../cards/card-state'
@@ -61,7 +60,6 @@ function EventEditor({ card, ...props }: EditorHostProps & { card: EditorCard })
   const { cards } = useCalendarSession()
   const form = onDeviceClock(card.form)
   const save = useEditorSave(props)
-  const isSaving = useStore(cards.saving).some(({ key }) => key === card.key)
   const isNew = form.editEventId === undefined
   const setForm = (next: CalendarEditorForm) => cards.changeForm(() => next)
   const close = () => cards.guardAction()
@@ -120,8 +118,7 @@ function EventEditor({ card, ...props }: EditorHostProps & { card: EditorCard })
           <Button variant="ghost" className="px-3" onClick={cards.closeEditor}>
             {uiCancel()}
           </Button>
-          <Button className="px-3" disabled={isBlankTodo(form) || isSaving} onClick={() => void save()}>
-            {isSaving && <Spinner className="size-3.5" />}
+          <Button className="px-3" disabled={isBlankTodo(form)} onClick={() => void save()}>
             {m.calendarSave()}
           </Button>
         </footer>
@@ -140,7 +137,7 @@ function useEditorSave({ events, onSaved }: EditorHostProps) {
   async function save(): Promise<void> {
     // Read from the store: a time field may have committed its text during this very key press.
     const card = session.cards.editor.get()
-    if (card === null || session.cards.isBeingSaved(card) || isBlankTodo(card.form)) return
+    if (card === null || isBlankTodo(card.form)) return
     const cached = events.find((event) => clientTargetId(event) === card.form.editEventId) ?? card.edited
     if (await session.events.save(card, cached)) onSaved(card.form)
   }

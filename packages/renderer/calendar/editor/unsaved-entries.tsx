@@ -5,6 +5,7 @@ import { calendarNotSaved, calendarNotSavedRetrying, calendarUntitled } from '#r
 import { todoUntitled } from '#renderer/messages/todos'
 import { Button } from '#renderer/ui/button'
 import { isFocusFree } from '#renderer/ui/focus-return'
+import { type EditorCard, isUnanswered } from '../cards/card-state'
 import { useCalendarSession } from '../page/calendar-session'
 
 export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
@@ -13,10 +14,10 @@ export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
 export function UnsavedEntries() {
   const { cards } = useCalendarSession()
   const waiting = useStore(cards.waiting)
-  const open = useStore(cards.editor)
-  // An event shows on the grid while it is being saved.
-  const sent = useStore(cards.saving).filter(({ form, key }) => form.kind === 'todo' && key !== open?.key)
-  const entries = [...waiting, ...sent]
+  const saving = useStore(cards.saving)
+  // While it is being saved, an event shows on the grid. Without an answer, the later changes wait as well.
+  const sent = isUnanswered(saving) ? saving : saving.filter(({ form }) => form.kind === 'todo')
+  const entries: readonly EditorCard[] = [...waiting, ...sent]
   const latest = waiting.at(-1)
   const latestButton = useRef<HTMLButtonElement>(null)
   // The button that has opened the editor is gone when the entry comes back.
@@ -30,9 +31,7 @@ export function UnsavedEntries() {
       role="status"
       className="mx-3 mb-1 flex max-h-24 shrink-0 flex-wrap items-center gap-1 overflow-y-auto rounded-md bg-warning-mark/12 py-1 ps-3 pe-1 text-xs text-warning"
     >
-      <span className="me-1">
-        {entries.every((card) => card.isUnanswered) ? calendarNotSavedRetrying() : calendarNotSaved()}
-      </span>
+      <span className="me-1">{waiting.length === 0 ? calendarNotSavedRetrying() : calendarNotSaved()}</span>
       {entries.map((card) => (
         <Button
           key={card.key}
@@ -40,7 +39,7 @@ export function UnsavedEntries() {
           variant="outline"
           size="sm"
           className="max-w-56"
-          disabled={sent.includes(card)}
+          disabled={!waiting.includes(card)}
           // A press leaves the focus where the user types.
           onMouseDown={keepFocus}
           onClick={() => cards.openUnsaved(card)}

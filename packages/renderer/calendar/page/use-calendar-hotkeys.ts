@@ -3,7 +3,7 @@ import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
 import type { CalendarView } from '../model/calendar-view'
 
 const OVERLAYS =
-  '[data-slot="popover-content"], [data-slot="dropdown-menu-content"], [role="menu"], [data-calendar-v2-overlay]'
+  '[data-slot="popover-content"], [data-slot="dropdown-menu-content"], [role="menu"], [data-calendar-v2-overlay], .navigation-scrim'
 
 export interface CalendarCommands {
   onToday(): void

@@ -4,7 +4,7 @@ import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { createDeferred } from '#shared/async/deferred'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { DayRange } from '#shared/calendar-domain/day'
-import type { ExternalCommand, ExternalCreateCommand } from '../data/external-commands'
+import type { ExternalCommand } from '../data/external-commands'
 import type { CalendarEvent, ExternalProvider } from '../model/calendar-event'
 import { isPreview } from '../model/event-identity'
 import type { SettledFact } from './apply-settled-fact'
@@ -240,11 +240,6 @@ export function createExternalSyncTracker(options: TrackerOptions) {
     backfill.schedule()
   }
 
-  const cancelOperations = createOperationCanceller(api, (operationIds) => {
-    update(withCancelled(operationIds, limits.rememberedOperations))
-    operationIds.forEach(options.dismiss)
-  })
-
   return {
     snapshot,
     /** Shows a write that waits for its turn. */
@@ -253,15 +248,10 @@ export function createExternalSyncTracker(options: TrackerOptions) {
     ingest,
 
     /** Rejects, with nothing changed here, when the backend does not give the writes up. */
-    cancelOperations,
-
-    /** Takes back a new event whose answer was lost, if it is still as it was written. */
-    async withdraw(command: ExternalCreateCommand, isAsWritten: (event: CalendarEvent) => boolean): Promise<void> {
-      const { provider, operationId, request } = command
-      const { event } = (await api.upsertEvent(request)) ?? {}
-      if (event && isAsWritten(event)) await cancelOperations(provider, [{ operationId, action: 'cancel' }])
-      refetch()
-    },
+    cancelOperations: createOperationCanceller(api, (operationIds) => {
+      update(withCancelled(operationIds, limits.rememberedOperations))
+      operationIds.forEach(options.dismiss)
+    }),
 
     /** The state of an operation, or null when it cannot be told. */
     async probe(provider: ExternalProvider, operationId: string): Promise<OperationState | null> {

@@ -172,19 +172,6 @@ export function applyTodoUpdate(grouped: GroupedTodos, update: TodoUpdate): Grou
   )
 }
 
-/** Whether nobody has changed the todo since it was created. */
-export function isAsCreated({ todo, group }: TodoTarget, written: NewTodo): boolean {
-  const { day, timeMin } = written.schedule
-  return (
-    !todo.isCompleted &&
-    todo.content === written.content.trim() &&
-    todo.priority === written.priority &&
-    todo.day === day &&
-    todo.timeMin === timeMin &&
-    group?.id === written.group?.id
-  )
-}
-
 function toDateFields({ day, timeMin }: TodoSchedule): { date: number; time?: string } {
   return { date: localInstant(day, timeMin ?? 0), ...(timeMin !== null && { time: formatClock(timeMin) }) }
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { bothTexts, joinTexts } from '#renderer/data/merge/merge-texts'
+import { mergeTexts } from '#renderer/data/merge/merge-texts'
 import {
   InterfaceIconCalendar,
   InterfaceIconFlag,
@@ -179,12 +179,15 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     setTyped(next)
   }
 
+  /** A save that failed may have arrived after all. */
+  const joinWithStored = () => mergeTexts(content === failed.current ? content : base, text, content)
+
   /** Resolves to false when the text did not reach the backend. */
   function saveText(): Promise<boolean> {
     if (text === '' || text === content) return saving.current ?? Promise.resolve(true)
-    const joined = joinTexts(base, text, content)
-    setTyped(joined ?? bothTexts(text, content))
-    if (joined === null) {
+    const { text: joined, isClash } = joinWithStored()
+    setTyped(joined)
+    if (isClash) {
       setBase(content)
       toastApi.info(requestTextChanged())
       return Promise.resolve(false)
@@ -207,7 +210,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
    * about a text that was not saved.
    */
   function leaveField(): void {
-    if (!isGone && text !== failed.current && joinTexts(base, text, content) !== null) void saveText()
+    if (!isGone && text !== failed.current && !joinWithStored().isClash) void saveText()
   }
 
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */

@@ -6,6 +6,7 @@ import { todoDeleted, todoEmptyDeleted } from '#renderer/messages/todos'
 import type { KeptForm } from '#renderer/shell/leave/kept-form'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { type CalendarTodo, type CalendarTodoGroup, findTodo, type TodoPatch } from './grouped-todos'
+import { takeKeptTicks } from './send-tick'
 import { createTodoMutations } from './todo-mutations'
 import { todoRepo } from './todo-repo'
 
@@ -39,14 +40,15 @@ export function createTodoController({ client, token, notify }: TodoControllerOp
     dialog,
     patchTodoItem,
     createTodo: mutations.createTodo,
-    withdrawTodo: mutations.withdrawTodo,
     clearCompletedTodos: mutations.clearCompletedTodos,
     closeDialog: () => dialog.set({ kind: 'closed' }),
     edit: (todoId: string, anchor?: Element) =>
       dialog.set({ kind: 'edit', todoId, anchor: anchor?.getBoundingClientRect() }),
     findTodo: (todoId: string) => findTodo(pendingChangesOf(client).read(groupedTodosQuery(token).queryKey), todoId),
-    toggleCompletion: ({ todoId, isCompleted }: CalendarTodo) =>
-      void patchTodoItem(todoId, { isCompleted: !isCompleted }),
+    toggleCompletion: ({ todoId, isCompleted }: CalendarTodo) => void mutations.tickTodo(todoId, !isCompleted),
+    /** Call it once the account is known. */
+    sendKeptTicks: () =>
+      takeKeptTicks(token, ({ todoId, isCompleted }) => void mutations.tickTodo(todoId, isCompleted)),
     renameGroup: (groupId: string, title: string) =>
       mutations.updateTodo({ kind: 'rename-group', todoId: groupId, title }),
 

@@ -1,22 +1,21 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
+import type { Sending } from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/todos'
 import { API_CODE } from '#shared/backend-api/codes'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { calendarQueryKeys } from '../data/calendar-queries'
-import { readTodos } from '../data/read-stored'
 import {
   applyTodoUpdate,
-  findTodo,
   type GroupedTodos,
-  isAsCreated,
   type NewTodo,
   type TodoUpdate,
   toTodoCreateRequest,
   toTodoUpdateRequest,
   withoutTodos,
 } from './grouped-todos'
+import { sendTick } from './send-tick'
 import type { todoRepo } from './todo-repo'
 
 interface TodoMutationsOptions {
@@ -32,16 +31,17 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
   const inTurn = createKeyedQueue()
 
   /** Requests go out in order, so that the last of two quick clicks is the one that counts. */
-  const change = (send: () => Promise<unknown>, apply?: (todos: GroupedTodos) => GroupedTodos) =>
-    pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn('todos', send) })
+  const change = (send: () => Promise<unknown>, apply?: (todos: GroupedTodos) => GroupedTodos, queue = 'todos') =>
+    pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn(queue, send) })
 
   async function run(
     send: () => Promise<unknown>,
     failureText: () => string,
     apply?: (todos: GroupedTodos) => GroupedTodos,
+    queue?: string,
   ): Promise<boolean> {
     try {
-      await change(send, apply)
+      await change(send, apply, queue)
       return true
     } catch (error) {
       onFailure(getBusinessCode(error) === API_CODE.notFound ? m.todoGone() : failureText())
@@ -49,24 +49,25 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     }
   }
 
-  const create = (todo: NewTodo, key?: string) => repo.createTodo(token, toTodoCreateRequest(todo), key)
-
-  async function withdraw(todo: NewTodo, key: string): Promise<void> {
-    const todoId = await create(todo, key)
-    const stored = findTodo(await readTodos(client, token), todoId)
-    if (stored && isAsCreated(stored, todo)) await repo.deleteTodo(token, todoId)
-  }
-
   return {
-    /** Rejects when it fails. */
-    createTodo: (todo: NewTodo, key?: string) => change(() => create(todo, key)),
-    /** Takes back what was sent with the key, unless somebody has changed it since. Rejects when it fails. */
-    withdrawTodo: (todo: NewTodo, key: string) => change(() => withdraw(todo, key)),
+    /** Rejects when it fails. Others need not wait for it: it can take until there is a connection. */
+    async createTodo(todo: NewTodo, sending: Sending): Promise<void> {
+      await repo.createTodo(token, toTodoCreateRequest(todo), sending)
+      await client.invalidateQueries({ queryKey: calendarQueryKeys.todosRoot })
+    },
     updateTodo: (update: TodoUpdate) =>
       run(
         () => repo.updateTodo(token, toTodoUpdateRequest(update)),
         updateFailureText(update),
         (todos) => applyTodoUpdate(todos, update),
+      ),
+    /** Others need not wait for it: it can take until there is a connection. */
+    tickTodo: (todoId: string, isCompleted: boolean) =>
+      run(
+        () => sendTick(token, { todoId, isCompleted }),
+        m.todoUpdateFailed,
+        (todos) => applyTodoUpdate(todos, { kind: 'patch', todoId, patch: { isCompleted } }),
+        `tick ${todoId}`,
       ),
     deleteTodo: (todoId: string) =>
       run(

@@ -1,12 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { sendChange } from '#renderer/foundation/changes/send-change'
-import {
-  createChangeKey,
-  createOnce,
-  type SentSlot,
-  sendOnce,
-  unlessRefused,
-} from '#renderer/foundation/changes/send-once'
+import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
@@ -103,26 +97,20 @@ export const customConnectorRepo = {
       staleTime: 0,
     }),
 
-  create(
+  create: (
     token: string,
-    connector: CustomConnectorInput,
+    input: CustomConnectorInput,
     slot: SentSlot<CustomConnectorInput>,
-  ): Promise<CustomConnector> {
-    const allOf = (input: CustomConnectorInput) => ({ accessToken: '', iconFileId: '', ...input })
-    const create = async (body: CustomConnectorInput, key: string | undefined) =>
-      toCustomConnector(await sendOnce(key, () => callBackend(createCustomConnector, { token, body, domain, key })))
-    return createOnce({
-      input: connector,
+  ): Promise<CustomConnector> =>
+    createOnce({
+      token,
+      input,
       slot,
-      createKey: () => createChangeKey(token),
-      create,
-      async settle({ input, key }) {
-        const made = await unlessRefused(create(input, key))
-        const isOurs = made && [input, connector].some((fields) => hasContent(made, allOf(fields)))
-        return isOurs ? customConnectorRepo.update(token, made.connectorId, allOf(connector)) : undefined
-      },
-    })
-  },
+      create: async (body, key) =>
+        toCustomConnector(await callBackend(createCustomConnector, { token, body, domain, key })),
+      edit: ({ connectorId }) =>
+        customConnectorRepo.update(token, connectorId, { accessToken: '', iconFileId: '', ...input }),
+    }),
 
   async update(token: string, connectorId: string, patch: CustomConnectorPatch): Promise<CustomConnector> {
     const body = { ...patch, connectorId }

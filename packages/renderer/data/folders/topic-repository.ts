@@ -1,12 +1,6 @@
 import { hashKey, type QueryClient, queryOptions } from '@tanstack/react-query'
 import { sendChange } from '#renderer/foundation/changes/send-change'
-import {
-  createChangeKey,
-  createOnce,
-  type SentSlot,
-  sendOnce,
-  unlessRefused,
-} from '#renderer/foundation/changes/send-once'
+import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -45,18 +39,12 @@ export function topicListQuery(token: string) {
 export type NewTopic = CallBody<typeof api.addTopic>
 
 export function addTopic(token: string, topic: NewTopic, slot: SentSlot<NewTopic>): Promise<api.Topic> {
-  const create = (body: NewTopic, key: string | undefined) =>
-    sendOnce(key, () => callBackend(api.addTopic, { token, domain, body, key }))
   const creation = createOnce({
+    token,
     input: topic,
     slot,
-    createKey: () => createChangeKey(token),
-    create,
-    async settle({ input, key }) {
-      const made = await unlessRefused(create(input, key))
-      const isOurs = made && [input, topic].some((fields) => hasFields(made, fields))
-      return isOurs ? editTopic(token, { id: made.id, ...topic }) : undefined
-    },
+    create: (body, key) => callBackend(api.addTopic, { token, domain, body, key }),
+    edit: ({ id }) => editTopic(token, { id, ...topic }),
   })
   return creation.catch(throwTopicError)
 }

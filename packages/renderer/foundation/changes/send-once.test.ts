@@ -1,91 +1,82 @@
-import { expect, test, vi } from 'vitest'
-import { API_CODE } from '#shared/backend-api/codes'
-import { ApiBusinessError, MaybeSavedError } from '../http/request-errors'
-import { createOnce, type Sent, sendOnce, unlessRefused } from './send-once'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { ApiBusinessError, HttpError, MaybeSavedError } from '../http/request-errors'
+import { getPageQueryClient } from '../page-query-client'
+import { systemConfigQuery } from '../system-config'
+import { createOnce, type SentSlot, sendOnce } from './send-once'
 
+const token = ''
 const lost = () => new TypeError('Failed to fetch')
 const refused = () => new ApiBusinessError({ code: 3 }, '')
+const status = (code: number) =>
+  new HttpError({ method: 'POST', path: '/', response: new Response(null, { status: code }), body: null })
+
+function offerKeys(isOffered: boolean): void {
+  const appConfigs = isOffered ? [{ id: 1, name: 'change_keys', value: '1' }] : []
+  const config = { appConfigs, actionCards: [], capDualChannel: false }
+  getPageQueryClient().setQueryData(systemConfigQuery(token).queryKey, config)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+})
 
 test.each([
-  { key: 'k', answers: [lost(), lost(), 'made'], outcome: 'made', requests: 3 },
-  { key: 'k', answers: [lost(), refused()], outcome: ApiBusinessError, requests: 2 },
-  { key: 'k', answers: [lost(), lost(), lost()], outcome: TypeError, requests: 3 },
-  { key: undefined, answers: [lost()], outcome: MaybeSavedError, requests: 1 },
-  { key: undefined, answers: [refused()], outcome: ApiBusinessError, requests: 1 },
-])('with the key $key, $answers end in $outcome', async ({ key, answers, outcome, requests }) => {
-  vi.useFakeTimers()
-  const send = vi.fn(async () => {
+  { answers: [lost(), status(502), lost(), lost(), 'made'], outcome: 'made', requests: 5 },
+  { answers: [lost(), refused()], outcome: ApiBusinessError, requests: 2 },
+  { answers: [status(500)], outcome: HttpError, requests: 1 },
+  { tries: 3, answers: [lost(), lost(), lost()], outcome: TypeError, requests: 3 },
+  { isOffered: false, answers: [lost()], outcome: MaybeSavedError, requests: 1 },
+  { isOffered: false, answers: [refused()], outcome: ApiBusinessError, requests: 1 },
+  { isOffered: false, isRepeated: true, answers: [], outcome: MaybeSavedError, requests: 0 },
+])('$answers end in $outcome', async ({ answers, outcome, requests, isOffered = true, ...options }) => {
+  offerKeys(isOffered)
+  const keys = new Set<string | undefined>()
+  const send = vi.fn(async (key: string | undefined) => {
+    keys.add(key)
     const answer = answers.shift()
     if (typeof answer === 'string') return answer
     throw answer
   })
-  const sent = sendOnce(key, send).catch((error: Error) => error.constructor)
+  const sent = sendOnce(token, { key: 'k', ...options }, send).catch((error: Error) => error.constructor)
   await vi.runAllTimersAsync()
-  vi.useRealTimers()
   expect([await sent, send.mock.calls.length]).toEqual([outcome, requests])
+  expect([...keys]).toEqual(requests === 0 ? [] : [isOffered ? 'k' : undefined])
 })
 
-/** A form, and a service that has its words by the keys that these came with. */
-function openForm() {
-  const stored = new Map<string, string>()
-  const slot: { current: Sent<string> | undefined } = { current: undefined }
-  let keys = 0
+test('a form creates one item with its last words, whatever became of the answers to the earlier ones', async () => {
+  offerKeys(true)
+  const made = new Map<string | undefined, { words: string }>()
+  const slot: SentSlot<string> = { current: undefined }
   let answer: Error | undefined
-  async function reply(): Promise<string> {
-    if (answer !== undefined) throw answer
-    return 'made'
-  }
-  const save = (input: string) =>
-    createOnce({
+  async function save(input: string, next?: Error): Promise<unknown> {
+    answer = next
+    const saved = createOnce({
+      token,
       input,
       slot,
-      createKey: async () => `key ${++keys}`,
-      create(words, key = '') {
-        if (!(answer instanceof ApiBusinessError)) stored.set(key, words)
-        return reply()
+      async create(words, key) {
+        if (answer instanceof ApiBusinessError) throw answer
+        const item = made.get(key) ?? { words }
+        made.set(key, item)
+        if (answer) throw answer
+        return item
       },
-      async settle({ key }) {
-        if (await unlessRefused(reply())) stored.delete(key)
-        return undefined
-      },
-    })
-  const answerWith = (next: Error | undefined) => {
-    answer = next
+      edit: async (item) => Object.assign(item, { words: input }),
+    }).catch((error: unknown) => error)
+    await vi.runAllTimersAsync()
+    return saved
   }
-  return { save, answerWith, stored: () => [...stored] }
-}
-
-test('the same words keep their key; newer ones replace what was stored without an answer', async () => {
-  const { save, answerWith, stored } = openForm()
-  answerWith(lost())
-  await expect(save('Pilot')).rejects.toThrow()
-  await expect(save('Pilot')).rejects.toThrow()
-  expect(stored()).toEqual([['key 1', 'Pilot']])
-  // Nothing else is sent before it is known what has become of the first.
-  await expect(save('Crew')).rejects.toThrow()
-  expect(stored()).toEqual([['key 1', 'Pilot']])
-  answerWith(undefined)
+  const words = () => [...made.values()].map((item) => item.words)
+  expect(await save('Pilot', lost())).toBeInstanceOf(TypeError)
+  expect(await save('Crew', lost())).toBeInstanceOf(TypeError)
+  expect(words()).toEqual(['Pilot'])
   await save('Crew')
-  expect(stored()).toEqual([['key 2', 'Crew']])
-})
+  expect(words()).toEqual(['Crew'])
 
-test('a refusal of the earlier words does not keep newer ones from being sent', async () => {
-  const { save, answerWith, stored } = openForm()
-  answerWith(refused())
-  await expect(save('Pilot')).rejects.toThrow()
-  await expect(save('Crew')).rejects.toThrow()
-  answerWith(undefined)
-  await save('Crew')
-  expect(stored()).toEqual([['key 2', 'Crew']])
-})
-
-test('what has been deleted since its answer was lost is made anew at the second attempt', async () => {
-  const { save, answerWith, stored } = openForm()
-  answerWith(lost())
-  await expect(save('Pilot')).rejects.toThrow()
-  answerWith(new ApiBusinessError({ code: API_CODE.notFound }, ''))
-  await expect(save('Pilot')).rejects.toThrow()
-  answerWith(undefined)
-  await save('Pilot')
-  expect(stored()).toContainEqual(['key 2', 'Pilot'])
+  slot.current = undefined
+  made.clear()
+  expect(await save('', refused())).toBeInstanceOf(ApiBusinessError)
+  await save('Oars')
+  expect(words()).toEqual(['Oars'])
 })
