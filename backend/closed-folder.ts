@@ -16,6 +16,8 @@ const addressSchema = z.object({
 })
 
 const FILE = 'server.json'
+/** Always the same, so that a change needs no room on a full disk, and a power cut leaves the port. */
+const FILE_LENGTH = 500
 /** Systems give the ports above to outgoing connections. */
 const PORTS = { from: 20_000, to: 32_768 }
 
@@ -63,7 +65,8 @@ export function openClosedFolder(folder: string): ClosedFolder | string | null {
     // Somebody may have deleted it meanwhile.
     mkdirSync(folder, { recursive: true })
     try {
-      writeFileSync(file, JSON.stringify(address))
+      const flag = existsSync(file) ? 'r+' : 'w'
+      writeFileSync(file, JSON.stringify(address).padEnd(FILE_LENGTH), { flag, flush: true })
     } catch (error) {
       // Notes on a full disk can still be read.
       if (!isUnwritable(error)) throw error

@@ -87,23 +87,28 @@ test('each change is on the disk when it is committed, and what is the same is n
   expect(readFileSync(log).equals(before)).toBe(true)
 })
 
-test('what was deleted can no longer be read in the files', () => {
+test('what was deleted can no longer be read after seven more days with changes', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const folder = createFolder()
   const store = open(folder)
   const readFiles = () =>
-    readdirSync(folder)
-      .filter((name) => name.startsWith('notes.db'))
-      .map((name) => readFileSync(path.join(folder, name), 'latin1'))
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map((entry) => readFileSync(path.join(entry.parentPath, entry.name), 'latin1'))
       .join()
   store.change(({ notes }) => Object.assign(notes, { a: { title: 'Confidential' }, b: { title: 'Ordinary' } }))
-  expect(readFiles()).toContain('Confidential')
-  store.change(({ notes }) => delete notes.a)
-  expect(readFiles()).not.toContain('Confidential')
-  store.change(({ notes }) => Object.assign(notes, { b: { title: 'Plain' } }))
-  vi.advanceTimersByTime(5000)
-  expect(readFiles()).not.toContain('Ordinary')
+  store.change(({ notes }) => {
+    delete notes.a
+    notes.b = { title: 'Plain' }
+  })
+  for (let day = 1; day <= 7; day += 1) {
+    expect(readFiles()).toMatch(/Confidential.*Ordinary/s)
+    vi.advanceTimersByTime(24 * 3_600_000)
+    store.change(({ topics }) => topics.push({ name: String(day) }))
+  }
+  vi.advanceTimersByTime(24 * 3_600_000)
+  expect(readFiles()).not.toMatch(/Confidential|Ordinary/)
 })
 
 test('an item that moves to the front again and again keeps the list in order', () => {

@@ -245,11 +245,7 @@ export function createAccountStore({ folder, copyName, createAccountData, seed }
     for (const follower of followers) follower.close()
     followers.clear()
     for (const timer of timers) clearInterval(timer)
-    try {
-      saveAll()
-    } catch (error) {
-      console.error(error)
-    }
+    trySaveAll()
     database.close()
     if (folder === undefined) rmSync(root, { recursive: true, force: true })
   }

@@ -22,11 +22,10 @@ export function copyAt(folder: string, name: string): Copy {
   return { name, day, number: Number(number), file: `${file}.db`, journal: `${file}.journal` }
 }
 
-/** A copy never takes the place of another one. */
+/** The last one from now on. It never takes the place of another one. */
 export function newCopy(folder: string, number: number): Copy {
-  let copy = copyAt(folder, `${today()}-${number}`)
-  while (existsSync(copy.file) || existsSync(copy.journal)) copy = copyAt(folder, `${copy.name}b`)
-  return copy
+  const [last] = listCopies(folder)
+  return copyAt(folder, last?.number === number ? `${last.name}b` : `${today()}-${number}`)
 }
 
 /** Newest first, whatever the clock said. */

@@ -117,7 +117,7 @@ export function openDatabase(file: string) {
 
     /** All or nothing, and on the disk when it returns. */
     save(number: number, changes: Iterable<ChangeLine>): void {
-      if (isReadOnly) throw Object.assign(new Error('The disk cannot be written'), { code: 'EROFS' })
+      if (isReadOnly) throw Object.assign(new Error(`${file} is read-only`), { code: 'EROFS' })
       statements ??= prepare()
       const { put, remove } = statements
       db.exec('BEGIN IMMEDIATE')
@@ -168,6 +168,7 @@ export function openAndRead(file: string): { db: NotesDatabase; contents: Conten
     const db = openDatabase(file)
     return { db, contents: db.read() }
   } catch (error) {
+    if (isInUse(error)) throw new Error(`Another server is using ${path.dirname(file)}`)
     if (isDamage(error)) return null
     throw error
   }
@@ -234,9 +235,9 @@ export const isDiskFull = (error: unknown): boolean => ['SQLITE_FULL', 'ENOSPC',
 export const isUnwritable = (error: unknown): boolean =>
   isDiskFull(error) || ['EROFS', 'EACCES', 'EPERM'].includes(codeOf(error))
 
-export const isInUse = (error: unknown): boolean => codeOf(error) === 'SQLITE_BUSY'
+const isInUse = (error: unknown): boolean => codeOf(error).startsWith('SQLITE_BUSY')
 
-/** Whatever else fails in a database has to do with its contents. */
+/** Whatever else fails in a database has to do with its contents. The codes of some failures only contain these letters. */
 export function isDamage(error: unknown): boolean {
-  return codeOf(error).startsWith('SQLITE_') && !isDiskFull(error) && !isInUse(error)
+  return codeOf(error).includes('SQLITE_') && !isDiskFull(error) && !isInUse(error)
 }

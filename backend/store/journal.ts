@@ -1,7 +1,6 @@
 import {
   closeSync,
   constants,
-  existsSync,
   fstatSync,
   fsync,
   fsyncSync,
@@ -20,12 +19,18 @@ const NUMBER_AND_ID = /\[(\d+),(\d+)/
 
 export interface JournalLines {
   readonly lines: readonly Buffer[]
-  readonly damagedCount: number
+  /** Null for a file that is gone or cannot be read. */
+  readonly damagedCount: number | null
 }
 
 /** Damage to a line costs that line alone. */
 export function readJournal(file: string): JournalLines {
-  const content = existsSync(file) ? readFileSync(file) : Buffer.alloc(0)
+  let content: Buffer
+  try {
+    content = readFileSync(file)
+  } catch {
+    return { lines: [], damagedCount: null }
+  }
   const lines: Buffer[] = []
   let damagedCount = 0
   for (let start = 0; start < content.length; ) {
@@ -96,7 +101,7 @@ export function openJournal(file: string) {
     shorten(): void {
       if (length < longBytes) return
       const { lines, damagedCount } = readJournal(file)
-      if (damagedCount > 0) return
+      if (damagedCount !== 0) return
       const latest = new Map<string, Buffer>()
       for (const line of lines) {
         const { id } = readStart(line)

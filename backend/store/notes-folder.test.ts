@@ -108,12 +108,15 @@ test('nothing is lost when any one file is damaged, cut or deleted', () => {
 })
 
 test('a long note that is saved again and again does not fill the disk, and nothing else is left out', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const folder = createFolder()
   const store = open(folder)
   store.change(({ notes }) => Object.assign(notes, { short: 'Short', deleted: 'Deleted' }))
   store.change(({ notes }) => delete notes.deleted)
   for (let time = 10; time < 50; time += 1) {
     store.change(({ notes }) => Object.assign(notes, { long: String(time).repeat(500_000) }))
+    vi.advanceTimersByTime(1000)
   }
   const sizes = listFiles(folder).map((name) => statSync(path.join(folder, name)).size)
   expect(Math.max(...sizes)).toBeLessThan(20_000_000)
@@ -122,7 +125,7 @@ test('a long note that is saved again and again does not fill the disk, and noth
   expect(open(folder).read()).toEqual(store.read())
 })
 
-test('what is missing is counted when two files are damaged', () => {
+test('what is missing is counted when two files are damaged, where anything tells', () => {
   const folder = createFolder()
   const store = open(folder)
   for (const name of ['a', 'b', 'c']) store.change(({ notes }) => Object.assign(notes, { [name]: name }))
@@ -133,6 +136,13 @@ test('what is missing is counted when two files are damaged', () => {
   rmSync(path.join(folder, 'notes.db'))
   expect(open(folder).read().notes).toEqual({ a: 'a', c: 'c' })
   expect(said()).toMatch(/may be missing: 1$/)
+
+  const next = open(createFolder())
+  next.change(({ notes }) => Object.assign(notes, { a: 'a' }))
+  next.close()
+  for (const name of listFiles(next.folder)) if (/\.journal$|^notes/.test(name)) rmSync(path.join(next.folder, name))
+  expect(open(next.folder).read().notes).toEqual({})
+  expect(said()).toMatch(/What could not be read is as it was in that copy, or missing/)
 })
 
 test.each(['overwritten', 'deleted', 'deleted with its folder'])(

@@ -8,7 +8,6 @@ import {
   FILE_ENDINGS,
   isDamage,
   isDiskFull,
-  isUnwritable,
   isWritable,
   openDatabase,
   readDatabase,
@@ -22,9 +21,8 @@ import { changeBackTo } from './way-back'
 
 /** What is left of each damaged database has a folder that is named like this. */
 export const DAMAGED_PREFIX = 'damaged-'
-const CHECKPOINT_BYTES = 4 * 1024 ** 2
-/** So long after the last change, the log no longer holds what was deleted in a note. */
-const QUIET_MS = 5000
+/** So long after a change at the latest, the database no longer holds what it has replaced. */
+const TIDY_MS = 5000
 
 interface NotesFolderOptions {
   readonly folder: string
@@ -47,20 +45,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
   let db = found.db
   let inode = inodeOf()
   let journal: Journal | null = null
-  let pendingBytes = 0
-  let pending: NodeJS.Timeout | undefined
-
-  /** Done apart from the commits, which then take the same time always. */
-  function checkpoint(): boolean {
-    try {
-      db?.checkpoint()
-      pendingBytes = 0
-      return true
-    } catch {
-      // On a full disk, the changes stay in their own file.
-      return false
-    }
-  }
+  let pendingTidying: NodeJS.Timeout | undefined
 
   function beginCopy(): void {
     const copy = newCopy(folder, number)
@@ -108,45 +93,42 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
     db = openDatabase(file)
     inode = inodeOf()
     fault = null
-    attempt(beginCopy)
   }
 
   /** Writes the database again from what is in memory. */
   function renew(): void {
-    if (db !== null)
-      report('The database with your notes was damaged or deleted. It is written again, with all of your texts.')
+    const wasThere = db !== null
     replace(listRecords().map((record) => ({ number, id: record.id, record })))
+    copyDaily()
+    if (wasThere) report('The database with your notes could not be changed. It is written anew, with all of them.')
   }
 
   /** All or nothing, and on the disk when it returns. */
   function save(nextNumber: number, changes: readonly RecordChange[]): void {
     const lines = changes.map(changeToLine)
+    // Also after a failure, since it makes room.
+    pendingTidying ??= setTimeout(tidy, TIDY_MS).unref()
     if (db === null || inodeOf() !== inode) renew()
     if (db?.isReadOnly && isWritable(folder)) db = openDatabase(file)
     try {
       db?.save(nextNumber, lines)
     } catch (error) {
-      // The changes in their own file may take more room than they need.
-      if (isDamage(error)) renew()
-      else if (!isDiskFull(error) || !checkpoint()) throw error
+      if (!isDamage(error)) throw error
+      renew()
       db?.save(nextNumber, lines)
     }
     number = nextNumber
     journal?.append(lines.map(({ line }) => line))
-    // The log would still hold what was deleted.
-    pendingBytes += lines.reduce((sum, { line }) => sum + line.length, 0)
-    if (changes.some(({ record }) => record === null)) checkpoint()
-    if (pendingBytes > CHECKPOINT_BYTES) tidy()
-    clearTimeout(pending)
-    pending = setTimeout(tidy, QUIET_MS).unref()
   }
 
+  /** Apart from the commits, which then take the same time always. */
   function tidy(): void {
-    checkpoint()
+    pendingTidying = undefined
     try {
+      db?.checkpoint()
       journal?.shorten()
     } catch {
-      // It stays long until there is room.
+      // Both files stay long until there is room.
     }
   }
 
@@ -168,7 +150,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
 
   /** What the notes were like before stays in a copy, too. */
   function goBack({ records: copied, copyOf }: Contents): void {
-    beginCopy()
+    if (journal === null || listCopies(folder)[0]?.number !== number) beginCopy()
     const [before] = listCopies(folder)
     const changes = changeBackTo(copied, records, number + 1)
     save(number + 1, changes)
@@ -193,8 +175,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
   try {
     settle()
   } catch (error) {
-    if (!isUnwritable(error)) throw error
-    const reason = isDiskFull(error) ? 'is full' : 'cannot be written'
+    const reason = isDiskFull(error) ? 'is full' : `cannot be written (${(error as Error).message})`
     report(`The disk with your notes ${reason}. You can read them, but nothing can be saved until that changes.`)
   }
 
@@ -205,7 +186,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
     copyDaily,
 
     close(): void {
-      clearTimeout(pending)
+      clearTimeout(pendingTidying)
       attempt(() => {
         if (number > 0 && inodeOf() !== inode) renew()
         journal?.close()
@@ -222,10 +203,10 @@ function readCopy(folder: string, name: string): Contents {
 }
 
 function describeFault({ fault, kept }: FoundNotes): string[] {
-  if (kept === null || fault === 'copy') return []
+  if (kept === null || fault === null || fault === 'copy') return []
   const { copy, missingCount } = kept
   const lines = [`The database with your notes is ${fault}.`]
-  if (copy) lines.push(`It is made anew from its copy of ${copy.day} and from the changes since.`)
+  if (copy) lines.push(`Your notes are taken from its copy of ${copy.day} and from the changes since.`)
   if (missingCount === 0) return [...lines, 'Nothing is missing.']
   if (missingCount) return [...lines, `Changes that cannot be read, and may be missing: ${missingCount}`]
   if (copy) return [...lines, 'What could not be read is as it was in that copy, or missing if it is newer.']

@@ -29,6 +29,7 @@ export function readCopies(folder: string, remains: Contents | null): Kept {
   const latest = new Map(base?.records)
   let number = Math.max(copiedNumber, 0)
   let missingCount = 0
+  let isCounted = used.length > 0
   /** What leads to this number must have been read by now. */
   function reach(next: number): void {
     missingCount += Math.max(0, next - number)
@@ -37,7 +38,8 @@ export function readCopies(folder: string, remains: Contents | null): Kept {
   for (const copy of used) {
     reach(copy.number)
     const { lines, damagedCount } = readJournal(copy.journal)
-    missingCount += damagedCount
+    if (damagedCount === null) isCounted = false
+    else missingCount += damagedCount
     for (const line of lines) {
       const change = lineToChange(line)
       if (change === null) continue
@@ -53,6 +55,5 @@ export function readCopies(folder: string, remains: Contents | null): Kept {
   }
   reach(remains?.number ?? 0)
   const records = new Map([...latest].filter(([, { record }]) => record !== null))
-  const isCounted = used.length > 0 && !base?.isFormer
   return { records, number, copy: base && (used[0] ?? null), missingCount: isCounted ? missingCount : null }
 }

@@ -1,7 +1,7 @@
 import { existsSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { listCopies } from './copies'
-import { type Contents, FILE_ENDINGS, isInUse, type NotesDatabase, openAndRead } from './database'
+import { type Contents, FILE_ENDINGS, type NotesDatabase, openAndRead } from './database'
 import { numberOf, readJournal } from './journal'
 import { type Kept, readCopies } from './read-copies'
 
@@ -18,23 +18,13 @@ export interface FoundNotes extends Pick<Contents, 'records' | 'number'> {
   readonly kept: Kept | null
 }
 
-const NOTHING: FoundNotes = {
-  records: new Map(),
-  number: 0,
-  db: null,
-  isKeptTwice: false,
-  fault: null,
-  remains: null,
-  kept: null,
-}
-
 /** Finds what was stored last: in the database, or else in its copies and their journals. */
 export function readFolder(folder: string): FoundNotes {
   const file = path.join(folder, 'notes.db')
   const [lastCopy] = listCopies(folder)
-  if (lastCopy === undefined && !FILE_ENDINGS.some((ending) => existsSync(file + ending))) return NOTHING
+  const isNew = lastCopy === undefined && !FILE_ENDINGS.some((ending) => existsSync(file + ending))
   const isGone = !statSync(file, { throwIfNoEntry: false })?.size
-  const opened = isGone ? null : openUnused(file)
+  const opened = isGone ? null : openAndRead(file)
   const remains = opened?.contents ?? null
   const { lines, damagedCount } = readJournal(lastCopy?.journal ?? '')
   const keptNumber = Math.max(lastCopy?.number ?? -1, ...lines.slice(-1).map(numberOf))
@@ -42,6 +32,7 @@ export function readFolder(folder: string): FoundNotes {
   const isFormerCopy = remains?.isFormer === true && keptNumber >= 0
 
   function findFault(): FoundNotes['fault'] {
+    if (isNew) return null
     if (!remains?.isWhole) return isGone ? 'gone' : 'damaged'
     if (remains.copyOf !== null || isFormerCopy) return 'copy'
     if (remains.isFormer) return 'former'
@@ -61,13 +52,4 @@ export function readFolder(folder: string): FoundNotes {
   const kept = readCopies(folder, isFormerCopy ? null : remains)
   const { records, number } = kept
   return { records, number, db: null, isKeptTwice: false, fault, remains, kept }
-}
-
-function openUnused(file: string): ReturnType<typeof openAndRead> {
-  try {
-    return openAndRead(file)
-  } catch (error) {
-    if (isInUse(error)) throw new Error(`Another server is using ${path.dirname(file)}`)
-    throw error
-  }
 }
