@@ -94,8 +94,8 @@ function listenToSystem(): void {
   app.on('window-all-closed', () => {
     if (settings.platform.os !== 'mac') app.quit()
   })
-  // The script that started the application may be gone when we write to it.
-  process.stdout.on('error', () => {})
+  // The script or terminal that started the application may be gone when we write to it.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
 }
 
 /** Everything before the first `await` must happen before Electron is ready. */

@@ -4,6 +4,9 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { out, root, stop } from './project.mjs'
 
+// The terminal may be closed while the application still saves, or asks something in its window.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+
 /** npm passes the terminal's signals on, so each press of Ctrl+C comes twice, but sooner than a second press. */
 export const PRESS_MS = 2000
 /** Who has not quit by then has chosen to stay. */
