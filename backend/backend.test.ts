@@ -193,12 +193,21 @@ test('a run survives its client, can be replayed, and ends when cancelled', asyn
   expect((await client.post('/agent/chat/cancel', { message_id: 'm' })).status).toBe(404)
 })
 
-test('an edit cancels the running answer and becomes its alternative', async () => {
+test('a chat that is answering takes no other question; an edited one then becomes an alternative', async () => {
   const client = newClient()
   const first = await client.post('/agent/chat/stream', { ...question, query: '/long' })
   const chatId = Object.keys((await client.control({ do: 'state', get: 'chatSessions' })) as object).at(-1)
-  const edited = await client.post('/agent/chat/edit', { session_id: chatId, message_id: 'm', query: 'hello' })
+  const inChat = { session_id: chatId, message_id: 'm' }
+  for (const [call, body] of [
+    ['stream', { ...question, session_id: chatId, message_id: 'other' }],
+    ['edit', { ...inChat, query: 'hello' }],
+    ['retry', inChat],
+  ] as const) {
+    expect(await (await client.post(`/agent/chat/${call}`, body)).json()).toMatchObject({ code: 12514 })
+  }
+  await client.post('/agent/chat/cancel', { message_id: 'm' })
   expect(await first.text()).toContain('event: aborted')
+  const edited = await client.post('/agent/chat/edit', { ...inChat, query: 'hello' })
   expect(await edited.text()).toContain('event: done')
   const detail = await client.get(`/agent/session/detail?sessionId=${chatId}`)
   expect(await detail.json()).toMatchObject({

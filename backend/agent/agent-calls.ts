@@ -10,14 +10,22 @@ import {
   streamAgentChat,
 } from '#shared/backend-api/agent-chat'
 import type { CallBody } from '#shared/backend-api/call'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { Account } from '../account/account-store'
 import type { CallRoutes, CallStream } from '../http/call-routes'
-import { HttpRefusal } from '../http/refusals'
+import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import type { AgentFrame, AgentRuns, Run } from './agent-runs'
-import { addTurn, type ChatQuestion, createChat, requireChat, requireShownTurn } from './stored-chat'
+import { addTurn, type Chat, type ChatQuestion, createChat, requireChat, requireShownTurn } from './stored-chat'
 
 const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
 
 export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
+  /** When two windows ask at the same moment, the first answer goes on. */
+  function requireFree(account: Account, chat: Chat): Chat {
+    if (runs.findActive(account, chat.id) !== undefined) throw new ApiRefusal(API_CODE.sessionLocked)
+    return chat
+  }
+
   routes.stream(streamAgentChat, ({ account, body, locale }, open) => {
     // A question that is resent because its reply was lost does not start a second run.
     const known = runs.find(account, body.message_id)
@@ -25,7 +33,7 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
     const chat =
       body.session_id === undefined
         ? createChat(account, { noteId: body.note_id ?? null })
-        : requireChat(account, body.session_id)
+        : requireFree(account, requireChat(account, body.session_id))
     chat.tier = body.tier ?? chat.tier
     const { skills: skillIds, timezone: timeZone } = body
     const question = toQuestion(body.message_id, body, { skillIds, timeZone, language: locale })
@@ -33,14 +41,14 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
   })
 
   routes.stream(editAgentMessage, ({ account, body, headers }, open) => {
-    const chat = requireChat(account, body.session_id)
+    const chat = requireFree(account, requireChat(account, body.session_id))
     const edited = requireShownTurn(chat, body.message_id)
     const question = toQuestion(randomUUID(), body, askAgain(edited.question, headers))
     follow(runs.start(account, chat, addTurn(chat, question, edited)), open())
   })
 
   routes.stream(retryAgentMessage, ({ account, body, headers }, open) => {
-    const chat = requireChat(account, body.session_id)
+    const chat = requireFree(account, requireChat(account, body.session_id))
     const earlier = requireShownTurn(chat, body.message_id)
     follow(runs.start(account, chat, addTurn(chat, askAgain(earlier.question, headers), earlier)), open())
   })

@@ -61,9 +61,8 @@ export function createAgentRuns(services: BackendServices) {
     for (const [messageId, { isOver }] of runs) if (isOver && runs.size > MAX_KNOWN_RUNS) runs.delete(messageId)
   }
 
-  /** A chat has one run at a time: an older one is cancelled. */
+  /** To be called while the chat has no other run. */
   function start(account: Account, chat: Chat, turn: ChatTurn): Run {
-    cancel(findActive(account, chat.id))
     const run: Run = {
       id: randomUUID(),
       chatId: chat.id,

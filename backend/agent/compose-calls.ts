@@ -37,7 +37,10 @@ export function addComposeCalls(services: Services): void {
     const events = open()
     const run_id = randomUUID()
     try {
-      const answer = await write()
+      const answer = await write().catch((error) => {
+        if (error instanceof ModelFailure && error.problem === 'tool called') return null
+        throw error
+      })
       if (answer === null) {
         events.send('done', { result_type: instruction.trim() === '' ? 'no_instruction' : 'unsupported', run_id })
       } else {
@@ -56,16 +59,8 @@ export function addComposeCalls(services: Services): void {
       // Only a chat can do these. An answer would promise them, and nothing would follow.
       const reminder = await readReminder(instruction, deviceTimeZone(), Date.now())
       if (reminder !== null || readSkillRequest(instruction) !== null) return null
-      const { model, isAskedToPlan } = offerPlanning(services.model)
-      return answer(model).catch((error) => {
-        if (isAskedToPlan()) return null
-        throw error
-      })
-    }
-
-    async function answer(model: LanguageModel): Promise<ComposeAnswer> {
       if (selectedText.trim() !== '') {
-        return { reply: await rewrite(model, instruction, selectedText, events.signal), apply: 'paste' }
+        return { reply: await rewrite(services.model, instruction, selectedText, events.signal), apply: 'paste' }
       }
       const found = await searchMaterial(
         services,
@@ -79,28 +74,16 @@ export function addComposeCalls(services: Services): void {
         instruction,
         MAX_MATERIAL_TOKENS,
       )
-      const reply = await writeText(model, {
+      const reply = await writeText(services.model, {
         instructions: `${INSTRUCTIONS.ask}\n${INSTRUCTIONS.today(nameDay(Date.now(), undefined))}`,
         text: [...texts.map((fitted) => wrap('material', fitted?.text ?? '')), instruction].join('\n\n'),
         signal: events.signal,
         maxLength: MAX_ANSWER_LENGTH,
+        tools: [CREATE_SCHEDULE],
       })
       return { reply: reply.replace(BOLD, '$1'), apply: 'card' }
     }
   })
-}
-
-/** The same model, which may also ask to plan something. Its answer then fails. */
-function offerPlanning(model: LanguageModel) {
-  let isAsked = false
-  async function* write(...[compose, signal]: Parameters<LanguageModel['write']>) {
-    for await (const piece of model.write(compose, signal, [CREATE_SCHEDULE])) {
-      isAsked = piece.kind === 'call'
-      if (isAsked) throw new ModelFailure('unusable')
-      yield piece
-    }
-  }
-  return { model: { ...model, write }, isAskedToPlan: () => isAsked }
 }
 
 /** The text keeps the white space around it, so that it stays apart from its neighbours. */
@@ -116,6 +99,7 @@ async function rewrite(
     text: `${wrap('text', text)}\n\n${instruction}`,
     signal,
     maxLength: MAX_ANSWER_LENGTH + text.length,
+    tools: [CREATE_SCHEDULE],
   })
   return before + reply + after
 }

@@ -43,7 +43,7 @@ const LOST: readonly ModelProblem[] = ['unreachable', 'wrong address']
 const REFUSALS: readonly ModelProblem[] = ['failed', 'unknown', 'closed']
 
 /** Ends a thinking whose first mark the server has kept to itself. */
-export const UNMARKED_END = /\n<\/think>\s+/
+const UNMARKED_END = /\n<\/think>\s+/
 
 /** What tools have answered then belongs to the question. */
 function withoutCalls(messages: readonly ModelMessage[]): ModelMessage[] {
@@ -118,11 +118,17 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     let isCalling = false
     async function* listen(pieces: AsyncGenerator<ModelPiece>): AsyncGenerator<ModelPiece> {
       for await (const piece of pieces) {
-        if (piece.kind === 'text') text += piece.text
         isCalling ||= piece.kind === 'call'
-        yield piece
+        if (piece.kind === 'text') text += piece.text
+        const end = piece.kind === 'text' && !text.includes('<think>') && UNMARKED_END.exec(text)
+        if (!end) yield piece
+        else {
+          unmarked.add(server.model)
+          text = text.slice(end.index + end[0].length)
+          yield { kind: 'restart' }
+          yield { kind: 'text', text }
+        }
       }
-      if (!text.includes('<think>') && UNMARKED_END.test(text)) unmarked.add(server.model)
     }
     const isAnswered = () => isCalling || text.trim() !== ''
 

@@ -14,6 +14,7 @@ const CODES = {
   'broken off': API_CODE.modelBrokeOff,
   'too slow': API_CODE.modelFailed,
   unusable: API_CODE.modelFailed,
+  'tool called': API_CODE.modelFailed,
   failed: API_CODE.modelFailed,
 } as const
 

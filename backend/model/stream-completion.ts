@@ -35,7 +35,12 @@ export interface ToolCall {
   readonly stored: StoredCall
 }
 
-export type ModelPiece = WrittenPiece | ToolCall
+/** What was written so far has turned out to be thinking. */
+interface Restart {
+  readonly kind: 'restart'
+}
+
+export type ModelPiece = WrittenPiece | ToolCall | Restart
 
 export interface ModelServer {
   /** Up to `/v1`. */

@@ -3,13 +3,11 @@ import { createTagPattern, findHashtags } from '#shared/note-domain/hashtags'
 import { cutText } from '#shared/text/cut-text'
 import type { BackendServices } from '../area'
 import { correctSpeech } from '../speech/polish-speech'
-import { polishText } from '../speech/polish-text'
 import { writeSummary, writeTitle } from './describe-text'
 import { withoutEscapes } from './note-text'
 
 const TITLE_WORDS = 7
 const MAX_TITLE_LENGTH = 48
-const SUMMARY_SENTENCES = 2
 const TIME_LIMIT_MS = 120_000
 
 export function addCompletionCalls({ routes, model }: BackendServices): void {
@@ -29,22 +27,15 @@ export function addCompletionCalls({ routes, model }: BackendServices): void {
   })
 }
 
-/** Follows from the text by rule: its first words, its first sentences and its hashtags. */
+/** Follows from the text by rule: its first words and its hashtags. */
 function draftNote(content: string) {
   const plain = withoutEscapes(content)
     .replace(createTagPattern(), '$1')
     .replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
-  const sentences = plain
-    .split(/\n+|(?<=[.!?])\s+|(?<=[。！？])/u)
-    .map((sentence) => sentence.trim())
-    .filter(Boolean)
-  const firstWords = (sentences[0] ?? '').split(/\s+/).slice(0, TITLE_WORDS).join(' ')
+  const [sentence = ''] = plain.trim().split(/\n|(?<=[.!?])\s+|(?<=[。！？])/u)
+  const firstWords = sentence.split(/\s+/).slice(0, TITLE_WORDS).join(' ')
   return {
     title: cutText(firstWords, MAX_TITLE_LENGTH).replace(/\p{P}+$/u, ''),
-    summary: sentences
-      .slice(0, SUMMARY_SENTENCES)
-      .map((sentence) => polishText(sentence, 'deep'))
-      .join(' '),
     content: content.trim(),
     tags: [...new Set(findHashtags(content))],
   }

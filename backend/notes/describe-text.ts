@@ -15,7 +15,7 @@ export async function writeTitle(model: LanguageModel, text: string, signal: Abo
   const [beginning = ''] = splitText(text, PART_TOKENS)
   const title = await writeText(model, { instructions: INSTRUCTIONS.title, text: beginning, signal, maxLength: 1000 })
   const [firstLine = ''] = title.split('\n')
-  const plain = firstLine.replace(/^#+\s*|^[\p{L}\s]{1,12}[:：]\s+(?=\S)|[*_"“”]|[.。]$/gu, '').trim()
+  const plain = firstLine.replace(/^#+\s*|[*"“”]|[.。]$/gu, '').trim()
   return plain.length > MAX_TITLE_LENGTH ? '' : plain
 }
 

@@ -5,7 +5,6 @@ import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
 import { toModelFailure } from '../model/model-failure'
 import { correctSpeech } from '../speech/polish-speech'
-import { polishText } from '../speech/polish-text'
 import { splitText } from './describe-text'
 import { requireMemo, timeOfEdit } from './memo-calls'
 import type { NoteChanges } from './note-changes'
@@ -21,7 +20,7 @@ const sourceOf = ({ content, audio }: CompletableMemo) => content.trim() || audi
 export function canCompleteMemo(memo: CompletableMemo): boolean {
   const content = memo.content.trim()
   if (content === '') return memo.audio !== undefined
-  return !MARKUP.test(content) && polishText(content, 'deep') !== content
+  return !MARKUP.test(content)
 }
 
 /** A recording gets its polished transcript, and a plain paragraph is polished. */

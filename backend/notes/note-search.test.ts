@@ -17,7 +17,11 @@ function open() {
   const opened = createAccountStore({
     folder,
     createAccountData: () =>
-      ({ notes: createRecord(), files: { key: { name: 'Übergabe.pdf' } }, contacts: [] }) as never,
+      ({
+        notes: createRecord(),
+        files: { key: { name: 'Übergabe.pdf' }, view: { name: 'Balcony.jpg' } },
+        contacts: [],
+      }) as never,
     seed() {},
   })
   return { store: opened, search: createNoteSearch({ store: opened, fileReader: undefined, quietMs: 10 }) }
@@ -31,7 +35,11 @@ afterAll(() => {
 function write(account: string, id: string, title: string, content = '', audio?: StoredAudio): void {
   const change = store.beginChange()
   const memo = { ...createStoredMemo(`${id}-memo`, content, 0), ...(audio && { audio }) }
-  const attachments = id === 'flat' ? [{ fileId: 'key', type: 'document' as const, createTime: 0 }] : []
+  const files = [
+    { fileId: 'key', type: 'document', createTime: 0 },
+    { fileId: 'view', type: 'image', createTime: 0 },
+  ] as const
+  const attachments = id === 'flat' ? [...files] : []
   store.open(account).data.notes[id] = { ...createStoredNote(id, 'desktop', 0), title, memos: [memo], attachments }
   change.commit()
 }
@@ -51,6 +59,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['lodz cafe vertrag', 'flat'],
   ['strasse 12', 'flat'],
   ['ubergabe.pdf', 'flat'],
+  ['balcony', 'flat'],
   ['ＤＲＯＳＳＥＬＳＴＲＡßＥ　１２', 'flat'],
   ['sight vertrag'],
   ['weir', 'birds'],

@@ -240,7 +240,9 @@ function wordsWithoutEscapes(text: string): string[] {
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {
   const ofMemos = note.memos.flatMap((memo) => [memo.title, memo.content, ...textsOf(memo.audio)])
-  const ofFiles = documentsOf(note).map(({ fileId }) => data.files[fileId]?.name)
+  // A sound is converted. The name that it had is that of its memo.
+  const files = note.attachments.filter(({ type }) => type !== 'audio')
+  const ofFiles = files.map(({ fileId }) => data.files[fileId]?.name)
   return [note.summary, note.content, ...ofMemos, ...ofFiles, ...textsOfLinks(note)].map((text) =>
     withoutPictureBytes(text ?? ''),
   )

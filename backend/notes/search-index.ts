@@ -27,8 +27,8 @@ const MAX_PASSAGES = 1000
 const UNFINISHED = -1
 /** Of a document, in one step. */
 const PASSAGES_AT_ONCE = 20
-/** A pasted text can be the question. */
-const MAX_TERMS = 300
+/** A question can hold a pasted text. Nobody else is answered while its beginning is looked for. */
+const MAX_TERMS = 120
 
 export interface IndexedText {
   readonly id: number
@@ -58,7 +58,7 @@ export function openSearchIndex(file: string) {
   db.pragma('secure_delete = ON')
   const [contentVersion] = db.prepare('PRAGMA user_version').raw().get() as [number]
   if (contentVersion !== CONTENT_VERSION) {
-    for (const table of ['versions', ...TABLES]) db.exec(`DROP TABLE IF EXISTS ${table}`)
+    for (const table of ['versions', 'documents', ...TABLES]) db.exec(`DROP TABLE IF EXISTS ${table}`)
     db.exec('VACUUM')
     db.pragma(`user_version = ${CONTENT_VERSION}`)
   }

@@ -89,7 +89,7 @@ export function recordingLengthOf({ memos }: StoredNote): number | undefined {
   return first?.title ? undefined : first?.audio?.duration
 }
 
-/** Pictures are shown without their names, and are no documents. */
+/** Those that can hold text. */
 export const documentsOf = ({ attachments }: StoredNote) => attachments.filter(({ type }) => type === 'document')
 
 export function tagsOf(note: StoredNote): string[] {

@@ -157,6 +157,28 @@ test('a question that is on its way when the user leaves is shown on the return,
   expect(await composer(page).inputValue()).toBe('But first 这this\n\nAnd this one?')
 })
 
+test('of two devices that ask in one chat at the same moment, the second gets its words back and the first answer', async ({
+  launch,
+  backend,
+}) => {
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { chatMessages: 2 } })
+  const [first, second] = [await launch(), await launch()]
+  for (const device of [first, second]) {
+    await device.navigate('/ai/long-chat')
+    await questions(device.page).last().waitFor()
+  }
+  const release = await holdQuestion(second.page)
+  await ask(second.page, 'And the mill?')
+  await ask(first.page, '/long')
+  await messages(first.page).getByText('word11 ').waitFor()
+  release()
+  await second.page.getByText('This chat is answering another question').waitFor()
+  await expect.poll(() => composer(second.page).inputValue()).toBe('And the mill?')
+  for (const { page } of [first, second]) await answered(page, 'word200')
+  await composer(second.page).press('Enter')
+  await answered(second.page, 'And the mill?')
+})
+
 test('Enter during an answer says why nothing is sent, and sends the question after it', async ({ app }) => {
   const { page } = app
   await ask(page, '/long')

@@ -56,6 +56,8 @@ export const API_CODE = {
   modelAddressWrong: 12512,
   /** The text does not fit into what the language model reads at once. */
   modelTooLong: 12513,
+  /** The chat is answering another question. */
+  sessionLocked: 12514,
 } as const
 
 /**

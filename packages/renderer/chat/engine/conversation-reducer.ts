@@ -40,7 +40,7 @@ export type ConversationAction =
   | ({ readonly type: 'send_pending' } & LocalQuestion)
   | ({ readonly type: 'edit_pending'; readonly targetMessageId: string } & LocalQuestion)
   | { readonly type: 'retry_pending'; readonly targetMessageId: string }
-  | { readonly type: 'resume_pending' | 'stream_interrupted' | 'local_aborted' }
+  | { readonly type: 'resume_pending' | 'stream_interrupted' | 'local_aborted' | 'question_returned' }
   | { readonly type: 'sse'; readonly event: AgentStreamEvent }
   | { readonly type: 'cancel_pending'; readonly isPending: boolean }
   | { readonly type: 'notice'; readonly notice: ConversationNotice | null }
@@ -71,6 +71,8 @@ export function conversationReducer(state: State, action: ConversationAction): S
       return endTurn(state, 'interrupted', { state: 'failed' })
     case 'local_aborted':
       return endTurn(state, 'aborted', { state: 'aborted' })
+    case 'question_returned':
+      return { ...state, messages: acceptedMessages(state) }
     case 'cancel_pending':
       return { ...state, pendingCancel: action.isPending }
     case 'notice':

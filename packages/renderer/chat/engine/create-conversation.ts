@@ -12,6 +12,7 @@ import { reportCommandError, showCommandError } from '#renderer/data/agent/repor
 import { noteReadyGate } from '#renderer/data/drafts/note-ready-gate'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
+import { API_CODE } from '#shared/backend-api/codes'
 import { type ConversationAction, conversationReducer } from './conversation-reducer'
 import {
   type BranchInfo,
@@ -193,10 +194,20 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
     return run(operation)
   }
 
+  /** Another window has asked first. Its question takes this one's place. */
+  function returnQuestion(reason: AgentClientError): void {
+    const question = lastQuestionOf(store.get().messages)
+    if (question?.isUnsent) outbox.giveBack(question.id)
+    dispatch({ type: 'question_returned' })
+    showCommandError(reason, 'send', reportContext())
+  }
+
   async function settle(result: AgentStreamResult): Promise<void> {
     const { sessionId } = store.get()
     const { ending, operation, accepted } = result
-    const notice = resolveStreamOutcome(result)
+    const isLocked = ending.type === 'local_error' && ending.error.businessCode === API_CODE.sessionLocked
+    if (isLocked) returnQuestion(ending.error)
+    const notice = isLocked ? null : resolveStreamOutcome(result)
     dispatch({ type: 'notice', notice })
     if (sessionId === undefined) return
     // Only attempts that brought nothing new count.
@@ -205,7 +216,7 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
     longestReply = Math.max(longestReply, replyLength)
     if (notice?.kind === 'uncertain') return scheduleResume(sessionId)
     // A retry that was refused has taken the old reply off the screen, and the detail brings it back.
-    if (ending.type === 'local_error' && (accepted !== undefined || operation.type !== 'retry')) return
+    if (ending.type === 'local_error' && !isLocked && (accepted !== undefined || operation.type !== 'retry')) return
 
     const settled = generation
     try {
