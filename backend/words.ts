@@ -16,8 +16,8 @@ export function splitWords(text: string): string[] {
   )
 }
 
-/** Chinese and Japanese, which have no spaces between their words. */
-const WIDE = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]`
+/** A character of Chinese or Japanese, which have no spaces between their words. */
+export const WIDE = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]`
 const WORDS = new RegExp(String.raw`(?<wide>${WIDE}+)|(?:(?!${WIDE})[\p{L}\p{N}])+`, 'gu')
 
 /**

@@ -1,5 +1,4 @@
 import { foldText } from '#shared/text/fold-text'
-import { splitWords } from '../words'
 
 interface Language {
   /** Common words that the other languages here do not have. */
@@ -16,12 +15,11 @@ const SOUNDS = phrasesOf(
   'umm, uhm, uh, erm, hmm, hm, äh, ähm, öh, euh, heu, 嗯, 呃, 啊, 那 个, 那 個, 就 是, 然 后, 然 後, え ー と, え っ と, あ の, そ の, ま あ',
 )
 
-const ENGLISH: Language = {
-  told: setOf('the and you we that this is are my of to'),
-  fillers: phrasesOf('um, er, well, so, like, you know, i mean, actually, basically, okay, ok'),
-}
 const LANGUAGES: readonly Language[] = [
-  ENGLISH,
+  {
+    told: setOf('the and you we that this is are my of to'),
+    fillers: phrasesOf('um, er, well, so, like, you know, i mean, actually, basically, okay, ok'),
+  },
   {
     told: setOf('der das den dem ein eine ist und ich zu mit nicht wir'),
     fillers: phrasesOf('also, halt, eben, naja, quasi, sozusagen, so'),
@@ -36,8 +34,6 @@ function tellLanguage(words: readonly string[]): Language | undefined {
   const [language, other] = LANGUAGES.filter(({ told }) => words.some((word) => told.has(word)))
   return other === undefined ? language : undefined
 }
-
-export const isEnglish = (text: string): boolean => tellLanguage(splitWords(text)) === ENGLISH
 
 /** In a repetition, as "we should we should". */
 const MAX_REPEATED_WORDS = 3

@@ -1,12 +1,11 @@
 import { diffIndices } from 'node-diff3'
+import { WIDE } from '../words'
 import { findSpareWords } from './fillers'
 
-/** Each character of these scripts counts as a word. */
-const CHARACTER = String.raw`[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}ー]`
 /** What is read aloud, and what code is made of. Anything else is a sign beside the words. */
-const LETTER = String.raw`(?!${CHARACTER})[\p{L}\p{M}\p{N}\p{S}\p{Pc}#%&*@/\\[\]{}]`
-/** With the signs that belong to it, as in "-5", "2.5", "it's" and "main.ts". */
-const WORD = new RegExp(`${CHARACTER}|-*(?:${LETTER})(?:[.,:'’-]*${LETTER})*`, 'gu')
+const LETTER = String.raw`(?!${WIDE})[\p{L}\p{M}\p{N}\p{S}\p{Pc}#%&*@/\\[\]{}]`
+/** Each wide character counts as one. With the signs that belong to it, as in "-5", "2.5", "it's" and "main.ts". */
+const WORD = new RegExp(`${WIDE}|-*(?:${LETTER})(?:[.,:'’-]*${LETTER})*`, 'gu')
 const SIGN_BETWEEN_LETTERS = /(?<=\p{L})['’-]+(?=\p{L})/gu
 /** In a name of the vocabulary, so many letters may have been heard as others. */
 const MISHEARD_SHARE = 1 / 3

@@ -443,13 +443,14 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await expectSaved(saved)
   expect(await editor().locator('col').first().getAttribute('style')).toContain('min-width')
 
-  const shown = '# a\n\n[b](https://example.com/) $c^2$\n\n- [x] d\n- [ ] e\n\n$$\nf\n$$'
+  const shown = '# a\n\n\n\n[b](https://example.com/) $c^2$\n\n- [x] d\n- [ ] e\n\n$$\nf\n$$'
   await edit(shown)
   await plate('Static memo').locator('.katex').nth(1).waitFor()
   await plate('Static memo')
     .locator('.memo-text')
     .evaluate((memo) => getSelection()?.selectAllChildren(memo))
   await press('Control+c')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^a\n\n\n\nb/)
   await editor().focus()
   await press('Control+a', 'Delete')
   await expectSaved('')

@@ -86,8 +86,8 @@ export async function startTextHelper(desktop: Desktop, env?: NodeJS.ProcessEnv)
   }
   return {
     ...helper,
-    capture: async (intent: 'auto' | 'explicit_assistant' = 'auto') =>
-      (await request('capture', { intent })).result as Record<string, string>,
+    capture: async (intent: 'auto' | 'explicit_assistant' = 'auto', activationTimestamp?: string) =>
+      (await request('capture', { intent, activationTimestamp })).result as Record<string, string>,
     deliver: (text: string, target?: string) => request('deliver', { text, target }),
     copy: (text: string) => request('copy', { text }),
   }

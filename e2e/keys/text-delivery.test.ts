@@ -88,6 +88,9 @@ describe('in an editor', () => {
     await helper.capture()
     await desktop.xdotool('key', 'ctrl+a')
     expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })
+    // The key went down long ago, while earlier words were being written.
+    expect(await helper.capture('auto', '1')).toMatchObject({ kind: 'none' })
+    expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })
 
     const terminal = desktop.start('xterm', [])
     await desktop.focus('xterm')

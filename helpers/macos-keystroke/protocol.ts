@@ -5,7 +5,13 @@ const id = z.string()
 
 export const commandSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('configure'), compatibleSelectionRead: z.boolean() }),
-  z.object({ type: z.literal('capture'), id, intent: z.enum(['auto', 'explicit_assistant']) }),
+  z.object({
+    type: z.literal('capture'),
+    id,
+    intent: z.enum(['auto', 'explicit_assistant']),
+    /** When the key went down, in the X server's time. */
+    activationTimestamp: z.string().optional(),
+  }),
   z.object({ type: z.literal('deliver'), id, text: z.string(), target: z.string().optional() }),
   z.object({ type: z.literal('copy'), id, text: z.string() }),
   z.object({ type: z.literal('commit'), id }),

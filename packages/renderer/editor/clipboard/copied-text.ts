@@ -11,6 +11,8 @@ const STRUCTURE = `${LASTING}, ${GROUPS}, ${KEPT_EMPTY}, blockquote, li, p, tbod
 const ATTRIBUTES =
   'href src alt title type checked start value colspan rowspan data-type data-checked data-latex'.split(' ')
 
+const isEmptyLine = ({ localName, innerHTML }: Element) => localName === 'p' && innerHTML === '<br>'
+
 /**
  * The browser copies text with the colours, fonts and sizes that it has on the page, such as white letters on black. This
  * copies its structure alone. Editors and fields copy by themselves.
@@ -94,6 +96,7 @@ function structureOf(range: Range): Element {
     // The alignment of a column is the author's.
     if (source instanceof HTMLTableCellElement) element.style.textAlign = source.style.textAlign
     element.append(...content)
+    if (isEmptyLine(element)) element.dataset.type = 'line'
     return element
   }
 
@@ -157,6 +160,7 @@ function readBlocks(parent: Element): MemoNode[] {
     else if (name === 'hr') addBlock('horizontalRule', [])
     else if (name === 'img') appendInline(words, { type: 'text', text: element.getAttribute('alt') ?? '' })
     else if (name === 'br') words.push({ type: 'hardBreak' })
+    else if (isEmptyLine(element)) addBlock('paragraph', [])
     else if (container !== undefined && !element.closest('ol, ul')?.hasAttribute('style')) {
       const box = element.querySelector('input')
       const isTask = name === 'li' && (element.hasAttribute('data-checked') || box?.closest('li') === element)

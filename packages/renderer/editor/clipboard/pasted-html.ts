@@ -85,7 +85,7 @@ function separateLines(page: Document): void {
   }
 }
 
-/** Blocks are apart without an empty line between them. */
+/** Blocks are apart without an empty line between them. Those of a memo are its own. */
 function removeEmptyLines(page: Document): void {
   function isBlockBeside(lineBreak: Element, side: 'previousSibling' | 'nextSibling'): boolean {
     // The last line break of a block does not show.
@@ -95,7 +95,7 @@ function removeEmptyLines(page: Document): void {
   const lineBreaks = Array.from(page.querySelectorAll('br:not(pre br)'))
   for (const lineBreak of lineBreaks) if (isBlockBeside(lineBreak, 'previousSibling')) lineBreak.remove()
   for (const lineBreak of lineBreaks.reverse()) if (isBlockBeside(lineBreak, 'nextSibling')) lineBreak.remove()
-  for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
+  for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img), [data-type="line"])'))
     if (!/\S/.test(line.textContent)) line.remove()
   // Without its line break, this still divides the text around it.
   for (const lineBreak of page.querySelectorAll('div:not(pre *) > br:only-child'))

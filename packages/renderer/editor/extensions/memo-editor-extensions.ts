@@ -87,8 +87,7 @@ function adaptStarter(extension: AnyExtension): AnyExtension {
     addInputRules() {
       // A Mac makes a dash of the first two.
       const rule = nodeInputRule({ find: /^(?:---|—-|___|\*\*\*)\n$/, type: this.type })
-      const alone = restrictRules([rule], (_, { state, range }) => state.doc.resolve(range.to).nodeAfter === null)
-      return outsideCells(this.editor, alone)
+      return outsideCells(this.editor, [rule])
     },
     // The wrapper gives the pointer something to hit.
     renderHTML: ({ HTMLAttributes }) => [
@@ -122,56 +121,47 @@ const MemoStarterKit = StarterKit.extend({
 /** The first star of "* * *" begins a list. Only the whole line shows that it is none. */
 const starsBetweenParts = Extension.create({
   name: 'starsBetweenParts',
-  addInputRules() {
-    const rule = new InputRule({
+  addInputRules: () => [
+    new InputRule({
       find: /^([-*]) \1\n$/,
-      handler: ({ state: { doc, schema, tr }, range: { from, to }, match: [typed, sign] }) => {
-        const $mark = doc.resolve(from)
-        const list = $mark.depth > 2 ? $mark.node(-2) : null
-        // Besides the signs, only the borders of one item with one line.
-        if (list?.type.name !== 'bulletList' || list.content.size !== to - from + 4) return null
-        const line = schema.node('paragraph', null, schema.text(`${sign} ${typed.trim()}`))
-        const start = $mark.before(-2)
-        tr.replaceWith(start, start + list.nodeSize, [line, schema.node('paragraph')])
-        tr.setSelection(Selection.near(tr.doc.resolve(start + line.nodeSize)))
+      handler: ({ state, range: { from, to }, match: [, sign], chain }) => {
+        const $mark = state.doc.resolve(from)
+        const isPoint = $mark.depth > 2 && $mark.node(-2).type.name === 'bulletList'
+        if (!isPoint || $mark.end() > to) return null
+        chain().liftListItem('listItem').splitBlock().run()
+        state.tr.insertText(`${sign} `, state.tr.mapping.map(from))
         return undefined
       },
-    })
-    return [rule]
-  },
+    }),
+  ],
 })
 
 const MemoTaskItem = TaskItem.extend({
   // The framework's own rule reads only the first <div> of a pasted task.
   parseHTML: () => [{ tag: 'li[data-type="taskItem"]', priority: 51 }],
   addInputRules() {
-    // The minus of "- [ ] " has begun a point by then, which cannot be wrapped. It becomes a task behind the other points.
-    const fromPoint = new InputRule({
-      find: /^\[[ x]?\] $/i,
-      handler: ({ state: { doc, schema, tr }, range: { from, to }, match }) => {
+    const inItem = new InputRule({
+      find: /^(?:[-+*] )?\[[ x]?\] $/i,
+      handler: ({ state: { doc, schema, tr }, range: { from, to }, match: [typed] }) => {
         const $mark = doc.resolve(from)
+        const checked = /x/i.test(typed)
+        if ($mark.node(-1).content.size !== to - from + 2) return null
+        // The list has begun the next task already.
+        if (checked && $mark.node(-1).type === this.type) {
+          tr.delete(from, to).setNodeAttribute($mark.before(-1), 'checked', checked)
+          return undefined
+        }
+        // The minus of "- [ ] " has begun a point, which cannot be wrapped. It becomes a task behind the other points.
         const list = $mark.depth > 2 ? $mark.node(-2) : null
-        const isLastPoint = list?.type.name === 'bulletList' && $mark.index(-2) === list.childCount - 1
-        if (!isLastPoint || $mark.node(-1).content.size !== to - from + 2) return null
-        const item = this.type.create({ checked: /x/i.test(match[0]) }, schema.node('paragraph'))
+        if (list?.type.name !== 'bulletList' || $mark.index(-2) < list.childCount - 1) return null
+        const item = this.type.create({ checked }, schema.node('paragraph'))
         const depth = list.childCount > 1 ? -1 : -2
         tr.insert($mark.after(-2), schema.node('taskList', null, item)).delete($mark.before(depth), $mark.after(depth))
         tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map($mark.after(-2), -1))))
         return undefined
       },
     })
-    // The list has begun the next task already.
-    const done = new InputRule({
-      find: /^(?:[-+*] )?\[x\] $/i,
-      handler: ({ state: { doc, tr }, range: { from, to }, match }) => {
-        const $mark = doc.resolve(from)
-        const isEmptyTask = $mark.node(-1).type === this.type && $mark.parent.content.size === match[0].length
-        if (!isEmptyTask || $mark.index(-1) > 0) return null
-        tr.delete(from, to).setNodeAttribute($mark.before(-1), 'checked', true)
-        return undefined
-      },
-    })
-    return [fromPoint, done, ...atSpace(this.parent?.())]
+    return [inItem, ...atSpace(this.parent?.())]
   },
   addNodeView() {
     const create = this.parent?.()

@@ -184,24 +184,20 @@ const stepIntoTable: KeyboardShortcutCommand = ({ editor }) => {
 }
 
 /** Without a width of its own, the framework looks through the whole table for each of its cells. */
-function withQuickWidth({ colwidth, ...attributes }: Attributes): Attributes {
-  const parseHTML = (cell: HTMLElement) => (cell.hasAttribute('colwidth') ? colwidth?.parseHTML?.(cell) : null)
-  return { ...attributes, colwidth: { ...colwidth, parseHTML } }
-}
+const withQuickWidth = (cell: typeof TableCell) =>
+  cell.extend({
+    addAttributes() {
+      const { colwidth, ...attributes }: Attributes = this.parent?.() ?? {}
+      const parseHTML = (element: HTMLElement) =>
+        element.hasAttribute('colwidth') ? colwidth?.parseHTML?.(element) : null
+      return { ...attributes, colwidth: { ...colwidth, parseHTML } }
+    },
+  })
 
 // Markdown can hold only lines of text in a cell.
 const CELL_CONTENT = 'paragraph+'
 
-const MemoTableHeader = TableHeader.extend({
-  addAttributes() {
-    return withQuickWidth(this.parent?.() ?? {})
-  },
-})
-
-const MemoTableCell = TableCell.extend({
-  addAttributes() {
-    return withQuickWidth(this.parent?.() ?? {})
-  },
+const MemoTableCell = withQuickWidth(TableCell).extend({
   addKeyboardShortcuts() {
     return {
       ...this.parent?.(),
@@ -217,7 +213,7 @@ export function createMemoTableExtensions({ extendedFormat = false } = {}) {
   return [
     MemoTable.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
     TableRow,
-    MemoTableHeader.extend({ content }),
+    withQuickWidth(TableHeader).extend({ content }),
     MemoTableCell.extend({ content }),
   ]
 }

@@ -116,6 +116,7 @@ test.each([
   ['[] tun\n- [x] getan\n[ ] mehr', '- [ ] tun\n- [x] getan\n- [ ] mehr'],
   ['- [x] getan\nmehr', '- [x] getan\n- [ ] mehr'],
   ['- eins\n- [ ] tun', '- eins\n\n- [ ] tun'],
+  ['- eins\n* * *\nText', '- eins\n\n\\* \\* \\*\n\nText'],
   // A list has written the next mark already. One that may say something stays.
   ['- eins\n- zwei', '- eins\n- zwei'],
   ['+ near\n- loud', '- near\n- \\- loud'],
@@ -133,7 +134,7 @@ test.each([
   ['rock `n roll, Tom|s', '`', 'rock \\`n roll, Tom\\`s'],
   ['1. Year\n2. |Term', '2. ', '1. Year\n2. 2\\. Term'],
   ['- Salt|\n- Bread', '\n- Water', '- Salt\n- Water\n- Bread'],
-  ['---|x', '\n', '\\---\n\nx'],
+  ['---|x', '\n', '---\n\nx'],
 ])('into %j, %j is typed as %j', (markdown, keys, expected) => {
   expect(typeInto(markdown, keys)).toBe(expected)
 })

@@ -55,6 +55,8 @@ export async function copyWithToast(
  * none, and the text is pasted.
  */
 export function pastedFiles(data: DataTransfer): File[] {
+  // The HTML of a long table takes a while to read.
+  if (data.files.length === 0) return []
   const html = data.getData('text/html')
   const hasWords = html !== '' && /\S/.test(new DOMParser().parseFromString(html, 'text/html').body.textContent)
   return hasWords || data.types.includes('text/rtf') ? [] : [...data.files]
