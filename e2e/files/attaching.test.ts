@@ -4,7 +4,7 @@ import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { addNote, button, openNewNote } from '../note/note-page'
+import { addNote, button, editor, memos, openNewNote, readNote } from '../note/note-page'
 import { explosiveSvg, picture } from './documents'
 import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFiles } from './files'
 
@@ -33,12 +33,16 @@ test('dropped files reach the note, a failed attach is retried without a second 
   await drag.drop()
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/add', status: 503 })
-  await dropFiles(notePage(page), [tool, bomb, large, minutes])
-  for (const name of ['tool.zip', 'bomb.svg']) await failure(page, `Files like “${name}” cannot be attached`).waitFor()
+  await dropFiles(notePage(page), [clip, bomb, large, minutes, tool])
+  await failure(page, 'Videos cannot be attached').waitFor()
+  await failure(page, 'Files like “bomb.svg” cannot be attached').waitFor()
   await failure(page, 'large.txt').waitFor()
   await failure(page, 'minutes.txt').locator('..').getByRole('button', { name: 'Retry' }).click()
-  await card(page, 'minutes.txt').waitFor()
-  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual(['minutes.txt'])
+  for (const name of ['minutes.txt', 'tool.zip']) await card(page, name).waitFor()
+  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual([
+    'minutes.txt',
+    'tool.zip',
+  ])
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 60_000 })
   await dropFiles(notePage(page), [late])
@@ -46,6 +50,24 @@ test('dropped files reach the note, a failed attach is retried without a second 
   await button(page, 'Notes').click()
   await button(page.getByRole('alertdialog', { name: 'Uploads are unfinished' }), 'Cancel uploads').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
+})
+
+test('a picture that is pasted into a memo becomes an attachment of its note', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'n', ['Begun'])
+  await openNote(app, 'n')
+  await memos(page).first().press('Enter')
+  await editor(page).and(page.locator(':focus')).waitFor()
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(9, 9)
+    canvas.getContext('2d')
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': canvas.convertToBlob() })])
+  })
+  await page.keyboard.press('Control+v')
+  await page.keyboard.type(' here')
+  await strip(page).getByRole('button', { name: 'Image 1' }).waitFor()
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Begun here')
 })
 
 test('whoever attaches files further down in a note is told how it went', async ({ app, backend }) => {
@@ -182,7 +204,7 @@ test('attachments are selected and deleted by pointer and by keyboard', async ({
   expect(await backend.control({ do: 'state', account: ACCOUNT, get: 'notes.n.attachments' })).toEqual([])
 })
 
-test('audio dropped on the boards becomes notes with transcripts, by the core and by the worker', async ({
+test('audio dropped on the boards becomes notes: with transcripts, or with the file where it cannot be read', async ({
   app,
   backend,
 }) => {
@@ -191,7 +213,7 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
   const [wave = '', mp3 = '', noise = ''] = await writeFiles(app, {
     'Gate.wav': '',
     'Wheel.mp3': '',
-    'Noise.flac': 'not audio',
+    'Noise.aiff': 'not to be read here',
   })
   const tone = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'sine=duration=2:sample_rate=22050']
   // The core declines an MP3 without a gapless header.
@@ -205,9 +227,13 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
     noise,
   ])
   const dialog = page.getByRole('dialog', { name: 'New note from files' })
-  await dialog.getByText('Notes created: 2. Failed: 1.').waitFor()
+  await dialog.getByText('Notes created: 3').waitFor()
   await button(dialog, 'Done').click()
-  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual(['audio.m4a', 'Wheel.m4a'])
+  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual([
+    'audio.m4a',
+    'Wheel.m4a',
+    'Noise.aiff',
+  ])
 
   await page.locator('[data-content-window-id]').getByText('Wheel', { exact: true }).first().click()
   await strip(page).locator('[data-slot="note-record-card"]').click()

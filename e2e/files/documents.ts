@@ -44,6 +44,15 @@ export function longDocx(lines: readonly string[]): Uint8Array {
   })
 }
 
+/** Someone proposes to delete a text. */
+export function revisedDocx(text: string): Uint8Array {
+  const deleted = `<w:del w:id="1" w:author="Ida"><w:r><w:delText>${text}</w:delText></w:r></w:del>`
+  return zip({
+    '_rels/.rels': relationships(['main', 'officeDocument', 'word/document.xml']),
+    'word/document.xml': `<w:document xmlns:w="${OFFICE}/wordprocessingml/2006/main"><w:body><w:p>${deleted}</w:p></w:body></w:document>`,
+  })
+}
+
 /** Its only text is in a box, as older versions of the format describe it. */
 export function boxedDocx(text: string): Uint8Array {
   const box = `<v:rect style="width:200pt;height:40pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:txbxContent></v:textbox></v:rect>`

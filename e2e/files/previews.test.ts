@@ -12,6 +12,7 @@ import {
   longDocx,
   picture,
   pptx,
+  revisedDocx,
   xlsx,
 } from './documents'
 import { addNoteWithFiles, card, openNote, preview, strip } from './files'
@@ -22,6 +23,7 @@ test('each kind of document opens beside its note, also after its URL has expire
     'tides.pdf': [chinesePdf(), '潮汐'],
     'gate.pptx': [pptx('Three rooms, one gate'), 'Three rooms, one gate'],
     'sign.docx': [boxedDocx('Mind the wheel'), 'Mind the wheel'],
+    'rules.docx': [revisedDocx('Dogs stay outside'), 'Dogs stay outside'],
     'places.csv': [Uint8Array.of(0xd6, 0xd0, 0xb9, 0xfa), '中国'],
     'prices.csv': [Buffer.from('Müller;1.234,56', 'latin1'), '1.234,56'],
     'letter.txt': [Buffer.from('Die \x84Mühle\x93 grüßt', 'latin1'), 'Die „Mühle“ grüßt'],

@@ -98,7 +98,10 @@ test('a title cleared during the create is sent, and a note deleted during the c
   expect(await openNewNote(page)).not.toBe(deletedId)
 })
 
-test('drafts of memos that were changed or deleted meanwhile are offered, not saved', async ({ app, backend }) => {
+test('drafts of memos that were changed meanwhile are joined, and those of deleted ones are offered', async ({
+  app,
+  backend,
+}) => {
   await addNote(backend, ACCOUNT, 'n', ['Changed', 'Deleted'])
   await app.navigate('/boards/n')
   await memos(app.page).first().waitFor()
@@ -118,10 +121,7 @@ test('drafts of memos that were changed or deleted meanwhile are offered, not sa
   const { page, navigate } = await app.restart({ kill: true })
   const texts = async () => (await readNote(backend, ACCOUNT, 'n'))?.memos.map(({ content }) => content)
   await navigate('/boards/n')
-  await page.getByRole('figure', { name: 'Changed elsewhere' }).getByText('Changed on the phone').waitFor()
-  expect(await texts()).toEqual(['Changed on the phone'])
-  await button(memos(page).getByRole('figure', { name: 'Written here' }), 'Use this version').click()
-  await expect.poll(texts).toEqual(['Changed here'])
+  await expect.poll(texts).toEqual(['Changed on the phone\n\nChanged here'])
 
   await page.getByRole('button', { name: 'Unsaved text is kept' }).click()
   await page.getByText('Deleted here').waitFor()

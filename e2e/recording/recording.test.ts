@@ -101,10 +101,10 @@ test('notices a worker that ends without a word, and continues the file with a n
   const [worker] = page.workers().filter((candidate) => candidate.url().includes('pipeline'))
   await worker?.evaluate('void setTimeout(() => self.close())')
 
-  await page.getByRole('region', { name: 'Saving failed' }).getByRole('button', { name: 'Retry' }).press('Enter')
+  await page.getByRole('region', { name: 'Saving failed' }).getByRole('button', { name: 'Save' }).press('Enter')
   await capsule(page).getByText('Interrupted').waitFor()
   expect(await recordedSeconds(page)).toBeGreaterThanOrEqual(seconds - 1)
-  // Retry has gone, and the keyboard is still in the bar.
+  // Save has gone, and the keyboard is still in the bar.
   expect(await capsule(page).locator(':focus').count()).toBe(1)
   await press(page, 'Resume')
   await recordOn(page)

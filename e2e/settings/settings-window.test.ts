@@ -91,7 +91,8 @@ test('the vocabulary takes valid words only, and keeps typed ones while the back
   await page.getByRole('option', { name: 'Deutsch' }).waitFor()
   await page.keyboard.type('deu')
   await page.keyboard.press('Enter')
-  await expect.poll(() => readVoiceSettings(app)).toMatchObject({ sttLanguage: 'deu' })
+  const chosenLanguages = async () => Object.values(Object(await readVoiceSettings(app)).sttLanguages)
+  await expect.poll(chosenLanguages).toEqual(['deu'])
 
   await field.click()
   await page.keyboard.type(', Sluis')

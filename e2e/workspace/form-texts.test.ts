@@ -95,7 +95,7 @@ test('what two devices write into one text is joined, and for the same line both
     await editor.waitFor({ state: 'detached' })
 
     await write(' and now', 'Tide there\n\nLock at noon')
-    const both = 'Tide there\n\nLock here and now\n\nTide there\n\nLock at noon'
+    const both = 'Tide there\n\nLock at noon\n\nLock here and now'
     await expect.poll(() => textbox.inputValue()).toBe(both)
     await page.getByText('This text was also changed elsewhere.').first().waitFor()
     await button(editor, 'Save').click()

@@ -237,8 +237,9 @@ test('on a zoomed page, keys lead into a note, out of the panel over it, and bac
   await isFocused(page.getByRole('textbox', { name: 'Message' }))
   await press(page, 'Escape')
   await isFocused(page.getByRole('button', { name: 'Side panel' }))
-  await pressUntil('Tab', memos(page).first(), 20)
-  await press(page, 'Alt+ArrowLeft')
+  // From the title into the text, which keeps Tab until Escape.
+  await pressUntil('Tab', editor(page))
+  await press(page, 'Escape', 'Alt+ArrowLeft')
   await isFocused(rows.nth(2))
 
   // Tab leaves the sidebar over its edge, and F6 leads back to the list in it.

@@ -167,7 +167,7 @@ test('the notes menu sorts the list, and a failure to empty the trash can be ret
   await page.getByText('Trash emptied').waitFor()
 })
 
-test('a found note opens, and stays open on reload and on the way back, though the list has not loaded it', async ({
+test('a found note stays open on reload, beside the library, and on the way back, though the list has not loaded it', async ({
   app,
   backend,
 }) => {
@@ -192,8 +192,10 @@ test('a found note opens, and stays open on reload and on the way back, though t
     expect(await renderedNotes(page).and(page.locator('[aria-current]')).count()).toBe(0)
   }
   await expectFoundNote()
+  await page.getByRole('tab', { name: 'Ask' }).click()
   await page.reload()
   await expectFoundNote()
+  await page.getByRole('tab', { name: 'Library', selected: true }).waitFor()
   await app.navigate('/calendar')
   await page.keyboard.press('Alt+ArrowLeft')
   await expectFoundNote()

@@ -1,9 +1,11 @@
-import { appendFileSync, existsSync, readdirSync, writeFileSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { appendFileSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { createJobTable } from '../job-table'
 import { createScriptedHelper, NEVER_ENDS } from '../scripted-helper.fixture'
 import { createAudioImporter } from './audio-importer'
+import { removeLeftCopies } from './prepare-audio-file'
 
 const MP4 = '\0\0\0\x10ftypM4A \0\0\0\0\0\0\0\x08moov\0\0\0\x08mdat'
 const AAC = { codec: 'aac', aacLc: true, trackCount: 1, numberOfChannels: 1, sampleRate: 48_000, durationSeconds: 2 }
@@ -42,7 +44,7 @@ function setUp({ source, output, content = MP4, whileConverting = '' }: Script =
     const result = await importer.prepare(owner, file, { ...request, ...changes })
     return { ...result, artifactId: result.ok ? result.artifactId : '' }
   }
-  return { importer, owner, file, progress, prepare, leftovers: () => readdirSync(tempFolder) }
+  return { importer, owner, file, progress, prepare, tempFolder, leftovers: () => readdirSync(tempFolder) }
 }
 
 test('a converted file belongs to its page until it is released', async () => {
@@ -94,4 +96,16 @@ test('another account or backend is refused, and a sign-out ends a running conve
   expect(() => importer.cancel(2, request.taskId)).toThrow('extract-failed')
   await importer.invalidate()
   expect([await preparing, leftovers()]).toMatchObject([{ ok: false, code: 'cancelled' }, []])
+})
+
+test('the next start removes what a crash has left, and nothing else', async () => {
+  const { prepare, tempFolder, leftovers } = setUp({ source: WAVE })
+  await prepare()
+  const [own = ''] = leftovers()
+  const crashed = spawnSync('true')
+  writeFileSync(path.join(tempFolder, 'notes.txt'), '')
+  mkdirSync(path.join(tempFolder, own.replace(String(process.pid), String(crashed.pid))))
+  expect(leftovers()).toHaveLength(3)
+  await removeLeftCopies(tempFolder)
+  expect(leftovers().toSorted()).toEqual(['notes.txt', own])
 })

@@ -1,6 +1,7 @@
 import { constants, type Stats } from 'node:fs'
-import { type FileHandle, mkdtemp, open, realpath, rm, stat } from 'node:fs/promises'
+import { type FileHandle, mkdtemp, open, readdir, realpath, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { isProcessRunning } from '#main/lib/is-process-running'
 import { type AudioPreparation, decideAudioPreparation } from '#shared/audio-import/audio-preparation'
 import type { ByteSource } from '#shared/audio-import/byte-source'
 import type { ProbedAudio } from '#shared/audio-import/helper-protocol'
@@ -8,6 +9,8 @@ import { readMp3Presentation } from '#shared/audio-import/mp3-presentation'
 import { isRegularMp4 } from '#shared/audio-import/regular-mp4'
 import { type AudioHelperJob, convertAudio, probeAudio } from './audio-helper'
 import { AudioImportError } from './audio-import-error'
+
+const FOLDER_NAME = 'tessaloom-audio-import-'
 
 type Work = Exclude<AudioPreparation, { mode: 'unsupported' }>
 
@@ -27,6 +30,17 @@ export interface PreparedAudio {
 
 export function isSameContent(a: Stats, b: Stats): boolean {
   return a.dev === b.dev && a.ino === b.ino && a.size === b.size && a.mtimeMs === b.mtimeMs
+}
+
+/** Removes the copies of sounds that a crash has left. It never fails. */
+export async function removeLeftCopies(tempFolder: string): Promise<void> {
+  for (const name of await readdir(tempFolder).catch(() => [])) {
+    const processId = name.startsWith(FOLDER_NAME) ? Number.parseInt(name.slice(FOLDER_NAME.length), 10) : 0
+    // It may be another user's.
+    if (processId > 0 && !isProcessRunning(processId)) {
+      await rm(path.join(tempFolder, name), { recursive: true }).catch(() => {})
+    }
+  }
 }
 
 /** Makes one AAC-LC track in a plain MP4 out of an audio file, with as little work as possible, and checks it. */
@@ -56,7 +70,7 @@ export async function prepareAudioFile(
   }
 
   async function convert(input: string, source: ProbedAudio, work: Work): Promise<OpenFile> {
-    const folder = await mkdtemp(path.join(tempFolder, 'tessaloom-audio-import-'))
+    const folder = await mkdtemp(path.join(tempFolder, `${FOLDER_NAME}${process.pid}-`))
     undoSteps.push(() => rm(folder, { recursive: true, force: true }))
     const output = path.join(folder, 'audio.mp4')
     const encoding = work.mode === 'transcode' ? work.encoding : undefined

@@ -7,6 +7,7 @@ import { platformChannels } from '#shared/ipc/channels'
 import { createOwnerRegistry } from '../owner-registry'
 import { AudioImportError, describeAudioImportFailure } from './audio-import-error'
 import { createAudioImporter, type ImportOwner } from './audio-importer'
+import { removeLeftCopies } from './prepare-audio-file'
 
 export function registerAudioImport(
   core: Core,
@@ -25,6 +26,8 @@ export function registerAudioImport(
     getToken: auth.getSettledToken,
     findHelper: () => core.helpers.resolveDarwinHelperBinaryPath('macos-audio-import'),
   })
+
+  void removeLeftCopies(tmpdir())
 
   function ownerOf(page: WebContents): ImportOwner {
     const window = jobs.ownerWindow(page)

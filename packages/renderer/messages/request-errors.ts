@@ -189,6 +189,18 @@ export const requestNoCredits = message({
   de: 'Dein Guthaben ist aufgebraucht. Versuche es erneut, wenn du neues hast.',
 })
 
+/** Another window was quicker. What was written there is in its field again. */
+export const requestChatLocked = message({
+  en: 'This chat is answering another question. Ask again when it is done.',
+  'zh-CN': '这个对话正在回答另一个问题，完成后请再问一次。',
+  'zh-TW': '這個對話正在回答另一個問題，完成後請再問一次。',
+  ja: 'このチャットは別の質問に回答中です。終わってからもう一度質問してください。',
+  fr: 'Cette discussion répond à une autre question. Reposez la vôtre ensuite.',
+  es: 'Este chat está respondiendo a otra pregunta. Vuelve a preguntar cuando termine.',
+  pt: 'Esta conversa está respondendo a outra pergunta. Pergunte de novo quando ela terminar.',
+  de: 'Dieser Chat beantwortet gerade eine andere Frage. Frage danach noch einmal.',
+})
+
 export const requestModelMissing = message({
   en: 'This needs a language model, and none was found. Start Ollama, then try again. The README names other ways.',
   'zh-CN': '此功能需要语言模型，但没有找到。请启动 Ollama 后重试，其他方式见 README。',

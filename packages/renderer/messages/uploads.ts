@@ -11,15 +11,15 @@ export const uploadTypeNotAccepted = message<{ name: string }>({
   de: ({ name }) => `Dateien wie „${name}“ lassen sich nicht anhängen.`,
 })
 
-export const uploadVideoRefused = message<{ name: string }>({
-  en: ({ name }) => `“${name}” is a video. Videos cannot be attached.`,
-  'zh-CN': ({ name }) => `「${name}」是视频，无法添加视频。`,
-  'zh-TW': ({ name }) => `「${name}」是影片，無法附加影片。`,
-  ja: ({ name }) => `「${name}」は動画です。動画は添付できません。`,
-  fr: ({ name }) => `« ${name} » est une vidéo. Les vidéos ne peuvent pas être jointes.`,
-  es: ({ name }) => `“${name}” es un video. No se pueden adjuntar videos.`,
-  pt: ({ name }) => `“${name}” é um vídeo. Não é possível anexar vídeos.`,
-  de: ({ name }) => `„${name}“ ist ein Video. Videos lassen sich nicht anhängen.`,
+export const uploadVideoRefused = message({
+  en: 'Videos cannot be attached.',
+  'zh-CN': '无法添加视频。',
+  'zh-TW': '無法附加影片。',
+  ja: '動画は添付できません。',
+  fr: 'Les vidéos ne peuvent pas être jointes.',
+  es: 'No se pueden adjuntar videos.',
+  pt: 'Não é possível anexar vídeos.',
+  de: 'Videos lassen sich nicht anhängen.',
 })
 
 export const uploadFolderRefused = message<{ name: string }>({

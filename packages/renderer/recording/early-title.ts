@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom'
+import { openEarlyField } from '#renderer/foundation/browser/open-early-field'
 import { createListeners } from '#shared/state/listeners'
 
 const ends = createListeners()
@@ -6,18 +7,10 @@ const ends = createListeners()
 let field: HTMLInputElement | undefined
 let typedBefore = ''
 
-/** Takes the focus, out of sight, from "Start recording" until the recording has a title field. */
+/** From "Start recording" on, keeps what is typed until the recording has a title field. */
 export function catchEarlyTitle(): void {
   typedBefore = takeEarlyTitle() ?? ''
-  const caught = document.createElement('input')
-  caught.className = 'sr-only'
-  caught.tabIndex = -1
-  caught.ariaHidden = 'true'
-  // The title takes the text as it takes the focus. Somebody who has gone elsewhere must not come back to this field.
-  caught.addEventListener('blur', () => setTimeout(() => document.activeElement === caught || caught.remove()))
-  document.body.append(caught)
-  caught.focus({ preventScroll: true })
-  field = caught
+  field = openEarlyField('input')
 }
 
 /** What was typed on the way; null when no start is under way. */

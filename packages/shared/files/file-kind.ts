@@ -97,7 +97,8 @@ const FILE_TYPES = TYPES_BY_KIND.flatMap(([kind, types]) =>
   Object.entries(types).map(([extension, mimeType]) => ({ kind, extension, mimeType })),
 )
 
-const KINDS_BY_MIME_FAMILY = ['image', 'audio', 'video', 'text'] as const
+/** Not pictures: nothing here shows others than those above, such as TIFF. */
+const KINDS_BY_MIME_FAMILY = ['audio', 'video', 'text'] as const
 
 /** Lower case, without the dot. Empty when there is none; a dot that begins the name starts no extension. */
 export function fileExtensionOf(name: string): string {

@@ -169,8 +169,8 @@ function recordFace({ audioId, title, createdAt, duration, transcriptionPhase: p
       </>
     ),
     Badge: AudioGlyph,
-    primary: (phase && PHASE_LABELS[phase]?.()) || title || m.attachmentRecording(),
-    secondary: formatNoteDate(createdAt),
+    primary: title || m.attachmentRecording(),
+    secondary: (phase && PHASE_LABELS[phase]?.()) || formatNoteDate(createdAt),
     attributes: {
       'data-slot': 'note-record-card',
       'data-audio-id': audioId,

@@ -1,5 +1,5 @@
 import { type AttachmentSizeLimits, type UploadCandidate, uploadRules } from '#renderer/data/notes/upload-rules'
-import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
+import { uploadVideoRefused } from '#renderer/messages/uploads'
 import type { FileParam } from '#shared/backend-api/notes'
 import { fileExtensionOf, fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
 
@@ -20,7 +20,12 @@ export function classifyDroppedFile(file: File, limits?: AttachmentSizeLimits): 
 /** Why a note cannot take the file, in the user's words; null when it can. */
 export function validateDroppedFile(file: UploadCandidate, limits: AttachmentSizeLimits): string | null {
   const { kind, uploadType } = classOf(file, limits)
-  return kind === 'video' ? uploadTypeNotAccepted({ name: file.name }) : uploadRules.validate(file, limits, uploadType)
+  return kind === 'video' ? uploadVideoRefused() : uploadRules.validate(file, limits, uploadType)
+}
+
+/** For audio that cannot be converted. */
+export function asPlainFile({ file }: ClassifiedFile): ClassifiedFile {
+  return { file, kind: 'document', uploadType: 'document', noteFileParamType: 'document' }
 }
 
 /** What a note says about a file besides its content. */

@@ -39,6 +39,7 @@ function isTypeRejected(limits: AttachmentSizeLimits, type: string): boolean {
   if (type.startsWith('audio/')) return false
   if (type.startsWith('video/')) return true
   const extensions = extensionsOfMimeType(type)
-  const hasRule = (extension: string) => uploadRules.find(limits, `file.${extension}`) !== undefined
-  return limits.rules !== null && extensions.length > 0 && !extensions.some(hasRule)
+  return (
+    extensions.length > 0 && extensions.every((extension) => isFileRejected(limits, new File([], `file.${extension}`)))
+  )
 }

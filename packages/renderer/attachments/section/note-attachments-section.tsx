@@ -119,9 +119,13 @@ function useUnseenUploadNotice(items: readonly UploadItem[], strip: RefObject<HT
     const news = items.filter((item) => !isPendingItem(item) && !known.current.includes(item))
     known.current = items
     if (strip.current === null || strip.current.getBoundingClientRect().bottom > 0) return
-    for (const item of news) {
-      if (item.status === 'failed') toastApi.error(item.file.name, { description: describeUpload(item) })
-      else toastApi.success(noteFileAttached({ name: item.file.name }))
+    const failed = news.filter(({ status }) => status === 'failed')
+    const namesOf = (some: readonly UploadItem[]) => some.map(({ file }) => file.name).join(', ')
+    if (failed.length > 0) {
+      toastApi.error(namesOf(failed), { description: [...new Set(failed.map(describeUpload))].join(' ') })
+    }
+    if (failed.length < news.length) {
+      toastApi.success(noteFileAttached({ name: namesOf(news.filter((item) => !failed.includes(item))) }))
     }
   }, [items, strip])
 }

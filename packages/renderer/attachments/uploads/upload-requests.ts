@@ -11,7 +11,13 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import { uploadFailed } from '#renderer/messages/attachments'
 import { abortable } from '#shared/async/abortable'
 import type { FileParam } from '#shared/backend-api/notes'
-import { classifyDroppedFile, readDocumentMetadata, validateDroppedFile } from '../drop/classify-dropped-file'
+import {
+  asPlainFile,
+  type ClassifiedFile,
+  classifyDroppedFile,
+  readDocumentMetadata,
+  validateDroppedFile,
+} from '../drop/classify-dropped-file'
 import { uploadDroppedFile } from '../drop/upload-dropped-file'
 
 export interface NewNote {
@@ -34,13 +40,22 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       const limits = await uploadRules.current(queryClient, token)
       const refusal = validateDroppedFile(file, limits)
       if (refusal !== null) throw new UserFacingError('The upload rules refuse the file', refusal)
-      const classified = classifyDroppedFile(file, limits)
-      const options = { signal, onProgress, queryClient, checkSpace }
-      const outcome = await uploadDroppedFile(classified, token, options).catch((error) => {
-        // This file took no space after all, and some may be free by the next attempt.
-        checkSpace = createSpaceCheck(queryClient, token)
-        throw error
-      })
+      const send = (classified: ClassifiedFile) =>
+        uploadDroppedFile(classified, token, { signal, onProgress, queryClient, checkSpace }).catch((error) => {
+          // This file took no space after all, and some may be free by the next attempt.
+          checkSpace = createSpaceCheck(queryClient, token)
+          throw error
+        })
+      let classified = classifyDroppedFile(file, limits)
+      let outcome = await send(classified)
+      if (
+        outcome.kind === 'unsupported' &&
+        !outcome.retryable &&
+        uploadRules.validate(file, limits, 'document') === null
+      ) {
+        classified = asPlainFile(classified)
+        outcome = await send(classified)
+      }
       if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
       if (outcome.kind === 'unsupported')
         throw new UserFacingError('The file cannot be imported', outcome.message, outcome)

@@ -1,13 +1,15 @@
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
+import { catchEarlyMemo } from './early-memo'
 import { draftContextOf } from './page-drafts'
 import { findUnsentNote } from './unsent-notes'
 
 /**
- * Where "New Note" leads. A note that never reached the backend is in no list, so it is reopened first, unless the user
- * is looking at it and wants another one.
+ * Where "New Note" leads, for whoever goes there at once: what is typed on the way belongs to the note. A note that never
+ * reached the backend is in no list, so it is reopened first, unless the user is looking at it and wants another one.
  */
 export function newDraftNoteTarget() {
+  catchEarlyMemo()
   const unsentId = findUnsentNote(draftContextOf(currentAccessToken()))
   const isReopened = unsentId !== undefined && !window.location.pathname.endsWith(unsentId)
   const noteId = isReopened ? unsentId : normalizeCloudId(crypto.randomUUID())

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { NOTE_TITLE_ENTITY } from './autosave-turns'
 import type { DraftContext } from './draft-context'
 import { createFakeDrafts } from './drafts.fixture'
 import { createNoteDraftStore } from './note-draft-store'
@@ -21,29 +22,29 @@ test('moves a draft to the account once it is known, and shows it to no other ac
   store.activate()
 
   expect([...local.keys()]).toEqual(['tessaloom.memo-draft:uid-1:n:m'])
-  expect(store.getSnapshot().draft?.conflict).toBe(true)
-  expect(textsOf(context)).toEqual(['from an earlier sign-in', 'before the profile came'])
+  expect(textsOf(context)).toEqual(['before the profile came\n\nfrom an earlier sign-in'])
   expect(textsOf({ ...context, account: () => 'uid-2', fallback: 'other' })).toEqual([])
 })
 
-test('keeps the last text of each of two windows that write one memo', () => {
+test('joins what two windows write into one memo, and offers the last title of each', () => {
   const { context } = createFakeDrafts()
   const [first, second] = [open(context), open(context)]
-  for (const typed of ['', ' more', ' more, and more']) {
-    first.write(text(`one${typed}`))
-    second.write(text(`two${typed}`))
+  const show = (store: typeof first) => store.getSnapshot().draft?.value.content ?? 'base'
+  for (const typed of [' here', ' and now']) {
+    first.write(text(show(first).replace('base', `base${typed}`)))
+    second.write(text(`${show(second)}\n\nthere${typed}`))
   }
-  expect(textsOf(context)).toEqual(['two more, and more', 'one more, and more'])
-  second.write(text('one more'))
-  expect(second.getSnapshot().draft?.conflict).toBe(true)
-})
+  expect(textsOf(context)).toEqual(['base and now here\n\nthere here\n\nthere and now'])
 
-test('does not take a shorter text for the continuation of a longer one', () => {
-  const { context } = createFakeDrafts()
-  const texts = ['tick tick tick', 'tock', 'tick tick']
-  const windows = texts.map(() => open(context))
-  for (const [index, store] of windows.entries()) store.write(text(texts[index] ?? ''))
-  expect(textsOf(context)).toEqual(expect.arrayContaining(texts))
+  const titles = [open(context, NOTE_TITLE_ENTITY), open(context, NOTE_TITLE_ENTITY)]
+  for (const typed of ['', ' more', ' more, and more']) {
+    for (const [index, store] of titles.entries()) store.write(text(`${index}${typed}`))
+  }
+  expect(titles[1]?.getSnapshot().draft).toMatchObject({
+    value: text('1 more, and more'),
+    alternatives: [text('0 more, and more')],
+    conflict: true,
+  })
 })
 
 test('keeps the text in memory while storage is full', () => {

@@ -1,3 +1,4 @@
+import { NOTE_TITLE_ENTITY } from './autosave-turns'
 import type { DraftContext } from './draft-context'
 import {
   chooseVersion,
@@ -9,6 +10,7 @@ import {
   reconcileDraft,
   startDraft,
   writeDraft,
+  writeIntoDraft,
 } from './note-draft'
 import { draftKey, listNoteDrafts } from './stored-drafts'
 
@@ -39,13 +41,14 @@ const newRevision = () => crypto.randomUUID()
 
 /** The local draft of one memo. Creating the store only reads. */
 export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ...memo }: NoteDraftStoreOptions) {
+  const isTitle = memoId === NOTE_TITLE_ENTITY
   const read = (from: string) => context.storage.read(from, noteDraftSchema)
   const fallbackKey = draftKey(context.fallback, noteId, memoId)
   let key = draftKey(context.account(), noteId, memoId)
   const adopted = fallbackKey === key ? null : read(fallbackKey)
   let staleKey = adopted === null ? null : fallbackKey
 
-  const found = mergeDrafts(read(key), adopted, newRevision())
+  const found = mergeDrafts(read(key), adopted, { revision: newRevision(), isTitle })
   let snapshot: NoteDraftSnapshot = {
     draft: found,
     baseline: found?.base ?? memo.serverValue,
@@ -74,7 +77,7 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     staleKey = key
     key = accountKey
     const earlier = read(key)
-    const draft = mergeDrafts(snapshot.draft, earlier, newRevision())
+    const draft = mergeDrafts(snapshot.draft, earlier, { revision: newRevision(), isTitle })
     persist({ draft, ...(earlier !== null && { needsReconcile: true }) })
   }
 
@@ -111,12 +114,15 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
 
     write(value: MemoValue): void {
       checkAccount()
-      const { draft } = snapshot
+      const { draft, durable, baseline } = snapshot
       const stored = read(key)
-      const own = draft === null ? start(snapshot) : caughtUp(draft, stored)
-      const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || snapshot.durable)
+      const isForeign = stored !== null && stored.revision !== draft?.revision && (draft === null || durable)
       const revision = newRevision()
-      persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })
+      persist({
+        draft: isForeign
+          ? writeIntoDraft(stored, { shown: draft?.value ?? baseline, typed: value, isTitle }, revision)
+          : writeDraft(draft === null ? start(snapshot) : caughtUp(draft, stored), value, revision),
+      })
     },
 
     refresh(): void {
@@ -135,7 +141,7 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
       if (server === null) persist({ draft, needsReconcile: false })
       else
         persist({
-          draft: draft && reconcileDraft(draft, server),
+          draft: draft && reconcileDraft(draft, server, isTitle),
           baseline: server,
           isNew: false,
           needsReconcile: false,

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
-import { findChanges, isContinuedBy, mergeTexts } from '../merge/merge-texts'
+import { hasArrived, mergeTexts } from '../merge/merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
@@ -14,7 +14,7 @@ export const EMPTY_VALUE: MemoValue = { content: '', color: null }
  * | State | What becomes of the text |
  * |---|---|
  * | `unsaved` | the next save sends it |
- * | `conflict` | it waits until the user has chosen one of the versions |
+ * | `conflict` | a title waits until the user has chosen one of the versions |
  * | `confirmed` | the backend has it; the other versions stay on offer until the user dismisses them |
  * | `unavailable` | the memo is gone, so it can only be copied |
  */
@@ -62,18 +62,12 @@ export function startDraft(base: MemoValue, isNew: boolean, startedAt: number): 
   return { value: base, base, revision: '', alternatives: [], sent: null, startedAt, ...flags }
 }
 
-/** Each text once. Two windows that write the same memo pass each other their earlier texts, which nobody needs. */
+/** Each text once. */
 function distinctVersions({ alternatives, value }: NoteDraft): MemoValue[] {
-  const distinct = alternatives.filter(
+  return alternatives.filter(
     (version, index, all) =>
       !isSameText(version, value) && all.findIndex((other) => isSameText(other, version)) === index,
   )
-  const latest = distinct.filter(
-    (version) => !distinct.some((other) => other !== version && isContinuedBy(version.content, other.content)),
-  )
-  const others = latest.filter((version) => !isContinuedBy(version.content, value.content))
-  // Where the texts differ in a deletion alone, the user still chooses.
-  return others.length > 0 ? others : latest
 }
 
 /** Drops a draft that has nothing left to save or to offer. */
@@ -90,14 +84,40 @@ export function writeDraft(draft: NoteDraft, value: MemoValue, revision: string)
   return settle({ ...draft, value, revision })
 }
 
-/** Joins two drafts of one memo. Differing texts become versions to choose from, with `own` first. */
-export function mergeDrafts(own: NoteDraft | null, other: NoteDraft | null, revision: string): NoteDraft | null {
+/**
+ * The draft with what somebody else has made of an earlier text. What both have written stays, but a title has no place
+ * for two lines, so there the user chooses.
+ */
+function joinWith(draft: NoteDraft, earlier: MemoValue, other: MemoValue, isTitle: boolean): NoteDraft {
+  const { text, isClash } = mergeTexts(earlier.content, draft.value.content, other.content)
+  if (!isClash || !isTitle) return { ...draft, value: { ...draft.value, content: text } }
+  const alternatives = draft.alternatives.filter((version) => !isSameText(version, earlier))
+  return { ...draft, alternatives: [...alternatives, other], conflict: true }
+}
+
+/** Writes into a draft of another window what was typed into this one, which showed an earlier text. */
+export function writeIntoDraft(
+  draft: NoteDraft,
+  { shown, typed, isTitle }: { shown: MemoValue; typed: MemoValue; isTitle: boolean },
+  revision: string,
+): NoteDraft | null {
+  const value = isSameColor(shown, typed) ? { ...typed, color: draft.value.color } : typed
+  return settle({ ...joinWith({ ...draft, value }, shown, draft.value, isTitle), revision })
+}
+
+/** Joins two drafts of one memo that know nothing of each other. */
+export function mergeDrafts(
+  own: NoteDraft | null,
+  other: NoteDraft | null,
+  { revision, isTitle }: { revision: string; isTitle: boolean },
+): NoteDraft | null {
   if (own === null || other === null) return own ?? other
+  const draft = joinWith(own, other.base, other.value, isTitle)
   return settle({
-    ...own,
+    ...draft,
     revision,
-    alternatives: [...own.alternatives, other.value, ...other.alternatives],
-    conflict: own.conflict || other.conflict || !isSameText(own.value, other.value),
+    alternatives: [...draft.alternatives, ...other.alternatives],
+    conflict: draft.conflict || other.conflict,
     unavailable: own.unavailable || other.unavailable,
   })
 }
@@ -109,24 +129,16 @@ function takeRemoteColor(draft: NoteDraft, color: string | null): NoteDraft {
   return { ...draft, value: isChosen ? draft.value : { ...draft.value, color }, base: { ...draft.base, color } }
 }
 
-/** A three-way comparison. It is a conflict when both sides changed the text at the same place. */
-export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft | null {
+/** Takes in what the backend has by now. */
+export function reconcileDraft(stored: NoteDraft, server: MemoValue, isTitle: boolean): NoteDraft | null {
   const { base, sent } = stored
   const draft = { ...takeRemoteColor(stored, server.color), base: server, isNew: false }
   if (sent !== null && isSameText(server, sent)) return settle({ ...draft, sent: null })
-  if (isSameText(server, base)) return settle(draft)
-  const arrived =
-    sent === null || isSameText(sent, base) ? 'none' : findChanges(server.content, base.content, sent.content)
   // Somebody has written on from what was sent without a reply.
-  if (sent !== null && arrived === 'all') return reconcileDraft({ ...stored, base: sent, sent: null }, server)
-  // What was sent would come twice if a part of it is there.
-  const isJoinable = !draft.conflict && arrived === 'none'
-  if (isJoinable && isSameText(draft.value, base)) {
-    return settle({ ...draft, value: { ...draft.value, content: server.content } })
+  if (sent !== null && !isSameText(server, base) && hasArrived(server.content, base.content, sent.content)) {
+    return reconcileDraft({ ...stored, base: sent, sent: null }, server, isTitle)
   }
-  const merged = isJoinable ? mergeTexts(base.content, draft.value.content, server.content) : null
-  if (merged !== null) return settle({ ...draft, value: { ...draft.value, content: merged } })
-  return settle({ ...draft, alternatives: [...draft.alternatives, server], conflict: true })
+  return settle(joinWith(draft, base, server, isTitle))
 }
 
 /** The backend now has `saved`. Text written after that revision stays in the draft. */

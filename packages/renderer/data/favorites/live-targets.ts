@@ -3,6 +3,7 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { SessionPage } from '#shared/backend-api/agent-sessions'
 import { agentQueryKeys } from '../agent/agent-query-keys'
 import type { Note } from '../notes/model/note'
+import { recordingLengthOf } from '../notes/note-display-title'
 import { noteKeys } from '../notes/note-keys'
 import type { NoteListPage } from '../notes/note-list-cache'
 import type { LiveChat, LiveNote } from './favorite-entries'
@@ -34,7 +35,7 @@ export function findLiveNotes(client: QueryClient, token: string, ids: ReadonlyS
       const { title, summary, type, isTrashed } = note.meta
       const earlier = notes.get(noteId)
       const content = note.content || note.memos[0]?.content || earlier?.content
-      const audioDuration = note.audioNotes[0]?.duration ?? earlier?.audioDuration
+      const audioDuration = recordingLengthOf(note) ?? earlier?.audioDuration
       add(noteId, { title, summary, type, content, audioDuration, isTrashed, isArchived: earlier?.isArchived })
     }
   }

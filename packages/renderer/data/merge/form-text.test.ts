@@ -6,35 +6,44 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/text/text-digest'
 import { joinWithStored, saveFormText } from './form-text'
 
-test.each([
-  { what: 'another line', base: 'a\n\nb', written: 'a here\n\nb', faster: 'a\n\nb there', result: 'a here\n\nb there' },
-  {
-    what: 'an earlier attempt of the same save',
-    base: 'a',
-    written: 'a here now',
-    faster: 'a here',
-    result: 'a here now',
-  },
-])('$what, stored between the read and the write, is kept', async ({ base, written, faster, result }) => {
+/** One text on a backend that another device may change between a read and a write. */
+function setUp(stored: string) {
   const client = new QueryClient()
   const appConfigs = [{ id: 1, name: 'text_versions', value: '1' }]
   client.setQueryData(systemConfigQuery('').queryKey, { appConfigs, actionCards: [], capDualChannel: false })
-  let stored = base
-  const changes = [faster]
-  await saveFormText(
-    client,
-    '',
-    { text: written, base, showBoth: expect.unreachable },
-    {
-      read: async () => stored,
-      async write(text, { replaces }) {
-        stored = changes.shift() ?? stored
-        if (replaces !== textDigest(stored)) throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
-        stored = text
+  const backend = { stored, faster: [] as string[], losesAnswers: false }
+  const save = (text: string, base: string) =>
+    saveFormText(
+      client,
+      '',
+      { text, base, showBoth: expect.unreachable },
+      {
+        read: async () => backend.stored,
+        async write(written, { replaces }) {
+          backend.stored = backend.faster.shift() ?? backend.stored
+          if (replaces !== textDigest(backend.stored)) throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+          backend.stored = written
+          if (backend.losesAnswers) throw new Error('no answer')
+        },
       },
-    },
-  )
-  expect(stored).toBe(result)
+    )
+  return { backend, save }
+}
+
+test('another line, stored between the read and the write, is kept', async () => {
+  const { backend, save } = setUp('a\n\nb')
+  backend.faster = ['a\n\nb there']
+  await save('a here\n\nb', 'a\n\nb')
+  expect(backend.stored).toBe('a here\n\nb there')
+})
+
+test('a correction replaces what was stored without an answer', async () => {
+  const { backend, save } = setUp('')
+  backend.losesAnswers = true
+  await expect(save('the shp', '')).rejects.toThrow('no answer')
+  backend.losesAnswers = false
+  await save('the shop', '')
+  expect(backend.stored).toBe('the shop')
 })
 
 test('a joined text that is too long is shown instead of stored', () => {

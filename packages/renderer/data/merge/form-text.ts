@@ -3,7 +3,7 @@ import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/req
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/text/text-digest'
-import { bothTexts, joinTexts } from './merge-texts'
+import { mergeTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */
 export interface FormText {
@@ -12,7 +12,7 @@ export interface FormText {
   readonly base: string
   /** A longer text is not stored. */
   readonly maxLength?: number
-  /** Another device has changed the same line, or the joined text is too long: the user says what stays. */
+  /** Another device has written at the same place, or the joined text is too long: the user says what stays. */
   showBoth(both: string, stored: string): void
 }
 
@@ -27,12 +27,19 @@ export function replacing(client: QueryClient, token: string, stored: string): {
   return doesServiceTake(client, token, 'text_versions') ? { replaces: textDigest(stored) } : {}
 }
 
+/** What this page has sent in place of a text. It may be stored although no answer came. */
+const sentFor = new Map<string, string>()
+
 /** The text with what other devices have changed in it. Throws when the user has to choose. */
 export function joinWithStored({ text, base, maxLength = Infinity, showBoth }: FormText, stored: string): string {
-  const joined = joinTexts(base, text, stored)
-  if (joined !== null && joined.length <= maxLength) return joined
-  showBoth(joined ?? bothTexts(text, stored), stored)
-  throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+  const isOwn = stored.trim() === sentFor.get(base)?.trim()
+  const joined = mergeTexts(isOwn ? stored : base, text, stored)
+  if (joined.isClash || joined.text.length > maxLength) {
+    showBoth(joined.text, stored)
+    throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+  }
+  sentFor.set(base, joined.text)
+  return joined.text
 }
 
 /** Saves the text without losing what another device has written into it since the form opened. */

@@ -1,11 +1,21 @@
 import { diffIndices } from 'node-diff3'
 import { groupBy } from '#shared/state/group-by'
 
-/** Lines of the base, by their index, that were replaced by others. */
-interface Edit {
+/** Lines of the base, by their index. */
+interface Place {
   readonly from: number
   readonly to: number
+}
+
+interface Edit extends Place {
+  /** What stands there instead. */
   readonly lines: readonly string[]
+}
+
+interface MergedText {
+  readonly text: string
+  /** Both have written at one place, and the text has the lines of both. */
+  readonly isClash: boolean
 }
 
 function editsOf(base: readonly string[], changed: string): Edit[] {
@@ -16,71 +26,70 @@ function editsOf(base: readonly string[], changed: string): Edit[] {
   }))
 }
 
+const isSamePlace = (one: Place, other: Place) => one.from === other.from && one.to === other.to
 const isSameEdit = (one: Edit, other: Edit) =>
-  one.from === other.from && one.to === other.to && one.lines.join('\n') === other.lines.join('\n')
+  isSamePlace(one, other) && one.lines.join('\n') === other.lines.join('\n')
 
-/** Both add lines at one place, or one changes what the other has changed. */
-const isClash = (first: Edit, second: Edit) =>
-  second.from < first.to || (first.from === second.from && second.from === second.to)
+/** Lines that are added stand before a changed one that begins there. */
+const isOverlap = (one: Place, other: Place) => isSamePlace(one, other) || (one.from < other.to && other.from < one.to)
 
-/** The text with the changes of both, or null when they concern the same line. */
-export function mergeTexts(base: string, one: string, other: string): string | null {
-  const lines = base.split('\n')
-  const changes = editsOf(lines, one)
-  const others = editsOf(lines, other).filter((edit) => !changes.some((change) => isSameEdit(change, edit)))
-  // Lines that were added stand before a changed one that begins there.
-  const edits = [...changes, ...others].sort((first, second) => first.from - second.from || first.to - second.to)
-  if (edits.some((edit, index) => index > 0 && isClash(edits[index - 1] ?? edit, edit))) return null
-  for (const { from, to, lines: added } of edits.reverse()) lines.splice(from, to - from, ...added)
-  return lines.join('\n')
-}
-
-/** Two letters of one word. In Chinese and Japanese each sign counts as a word. */
-const WITHIN_WORD = /^(?:(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}])[\p{L}\p{N}]){2}$/u
-
-/** Whether the later text is the earlier one with something added at one place: “there” does not continue “here”. */
-export function isContinuedBy(earlier: string, later: string): boolean {
-  const [start, end] = [earlier.trim(), later.trim()]
-  const added = end.length - start.length
-  let place = 0
-  while (place < start.length && start[place] === end[place]) place += 1
-  if (place === start.length) return true
-  if (added < 0 || !end.endsWith(start.slice(place))) return false
-  // “an angry apple” can be “an apple” with “ngry a” or with “angry ” added.
-  while (WITHIN_WORD.test(end.slice(place + added - 1, place + added + 1))) {
-    if (place === 0 || start[place - 1] !== end[place - 1 + added]) return false
-    place -= 1
+/** Edits that overlap are at one place. */
+function placesOf(edits: readonly Edit[]): Place[] {
+  const places: Place[] = []
+  for (const { from, to } of edits.toSorted((one, other) => one.from - other.from || one.to - other.to)) {
+    const last = places.at(-1)
+    if (last !== undefined && isOverlap(last, { from, to }))
+      places.splice(-1, 1, { ...last, to: Math.max(last.to, to) })
+    else places.push({ from, to })
   }
-  return true
+  return places
 }
 
-/** What becomes of a text that was written from the base, while the stored one changed. Null when the user has to say. */
-export function joinTexts(base: string, written: string, stored: string): string | null {
+/** What the edits make of the lines at this place. */
+function linesAt(base: readonly string[], place: Place, edits: readonly Edit[]): string[] {
+  const lines = base.slice(place.from, place.to)
+  for (const { from, to, lines: written } of edits.filter((edit) => isOverlap(edit, place)).toReversed()) {
+    lines.splice(from - place.from, to - from, ...written)
+  }
+  return lines
+}
+
+const isBlank = (line = '') => line.trim() === ''
+
+/** Both, one after the other. Of a deletion and a change, the change stays. */
+function joinSides(first: readonly string[], second: readonly string[], isParagraph: boolean): readonly string[] {
+  if (first.every(isBlank)) return second
+  if (second.every(isBlank)) return first
+  const needsGap = isParagraph && !isBlank(first.at(-1)) && !isBlank(second[0])
+  return needsGap ? [...first, '', ...second] : [...first, ...second]
+}
+
+/** The text with the changes of both. Where both have written at one place, both of their lines stay. */
+export function mergeTexts(base: string, written: string, stored: string): MergedText {
   const isSame = (one: string, other: string) => one.trim() === other.trim()
-  /** A save whose answer was lost left an earlier text there. A deletion is no such text. */
-  const holds = (text: string, other: string) =>
-    isSame(other, base) || isSame(other, text) || (isContinuedBy(other, text) && !isContinuedBy(other, base))
-  if (holds(written, stored)) return written
-  if (holds(stored, written)) return stored
-  // Where nothing is left, there is nothing to choose from.
-  return stored.trim() === '' ? written : mergeTexts(base, written, stored)
+  if (isSame(stored, base) || isSame(stored, written)) return { text: written, isClash: false }
+  if (isSame(written, base)) return { text: stored, isClash: false }
+  const lines = base.split('\n')
+  const own = editsOf(lines, written)
+  const others = editsOf(lines, stored).filter((edit) => !own.some((each) => isSameEdit(each, edit)))
+  let isClash = false
+  for (const place of placesOf([...own, ...others]).toReversed()) {
+    const sides = [others, own].filter((edits) => edits.some((edit) => isOverlap(edit, place)))
+    const [first = [], second] = sides.map((edits) => linesAt(lines, place, edits))
+    isClash ||= second !== undefined && !first.every(isBlank)
+    const isParagraph = isBlank(lines[place.from - 1]) && isBlank(lines[place.to])
+    const joined = second === undefined ? first : joinSides(first, second, isParagraph)
+    lines.splice(place.from, place.to - place.from, ...joined)
+  }
+  return { text: lines.join('\n'), isClash }
 }
 
-/** For the user to choose from. */
-export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`.trim()
-
-/**
- * How many of the lines that were changed or added since the base are in a text that comes from it. A line that only has
- * one of them inside can be somebody else's, so it never makes it "all".
- */
-export function findChanges(text: string, base: string, changed: string): 'all' | 'some' | 'none' {
+/** Whether every line that was changed or added since the base is in a text that may come from it. */
+export function hasArrived(text: string, base: string, sent: string): boolean {
   const linesOf = (whole: string) => groupBy(whole.split('\n'), (line) => line)
   const [now, before] = [linesOf(text), linesOf(base)]
-  const isLine = (line: string) => (now.get(line)?.length ?? 0) > (before.get(line)?.length ?? 0)
-  const isPart = (line: string) => text.split(line).length > base.split(line).length
-  const lines = editsOf(base.split('\n'), changed)
+  const lines = editsOf(base.split('\n'), sent)
     .flatMap((edit) => edit.lines)
-    .filter((line) => line.trim() !== '')
-  if (lines.length > 0 && lines.every(isLine)) return 'all'
-  return lines.some(isPart) ? 'some' : 'none'
+    .filter((line) => !isBlank(line))
+  return lines.length > 0 && lines.every((line) => (now.get(line)?.length ?? 0) > (before.get(line)?.length ?? 0))
 }

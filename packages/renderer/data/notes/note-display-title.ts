@@ -2,6 +2,7 @@ import { cardRecordingTitle } from '#renderer/messages/boards'
 import { untitledNote } from '#renderer/messages/workspace'
 import { formatDurationLabel } from './formats'
 import { collapseWhitespace, stripMarkdownSummary } from './markdown-summary'
+import type { Note } from './model/note'
 
 const MAX_DERIVED_LENGTH = 50
 
@@ -16,6 +17,11 @@ interface TitledNote {
 export function noteTitleOrRecording({ title, audioDuration = 0 }: TitledNote): string {
   const name = collapseWhitespace(title ?? '')
   return name === '' && audioDuration > 0 ? cardRecordingTitle({ duration: formatDurationLabel(audioDuration) }) : name
+}
+
+/** An untitled note is called after its first recording. A sound that was a file has its own name. */
+export function recordingLengthOf({ audioNotes: [first] }: Pick<Note, 'audioNotes'>): number | undefined {
+  return first?.title ? undefined : first?.duration
 }
 
 /** What a note is called while it has no title. */

@@ -86,7 +86,8 @@ function maxBytesOf(limits: AttachmentSizeLimits, file: UploadCandidate, type: U
   if (type === 'audio') return limits.audioMaxBytes ?? Number.POSITIVE_INFINITY
   const rule = findRule(limits, file.name)
   if (rule !== undefined) return rule.maxBytes
-  return limits.rules === null || type === 'video' || type === 'avatar' ? Number.POSITIVE_INFINITY : null
+  if (limits.rules === null || type === 'video' || type === 'avatar') return Number.POSITIVE_INFINITY
+  return limits.rules.find(({ extensions }) => extensions.includes('*'))?.maxBytes ?? null
 }
 
 function uploadTypeOf({ name, type }: UploadCandidate): UploadType {

@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { takeEarlyMemo } from '#renderer/data/drafts/early-memo'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { useStore } from '#renderer/foundation/browser/use-store'
@@ -45,8 +46,8 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   const [editor, setEditor] = useState<Editor | null>(null)
   const shownVersion = useRef(textVersion)
   /** Typed before the editor was ready. */
-  const [typedBefore] = useState(caret.typed ?? '')
-  const earlyText = useRef(typedBefore)
+  const typedBefore = useRef(caret.typed ?? '')
+  const earlyText = useRef(typedBefore.current)
   const marked = useRef(caret.marked)
   const isClosed = useRef(false)
   const giveUp = useEffectEvent((error: unknown) => {
@@ -54,6 +55,12 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     void explainMissingCode()
     onMissing()
   })
+
+  // Not earlier: until now, the next letter still came to the field before this one.
+  useLayoutEffect(() => {
+    typedBefore.current += takeEarlyMemo()
+    earlyText.current = typedBefore.current
+  }, [])
 
   useEffect(() => {
     loadMemoEditor().catch((error: unknown) => giveUp(error))
@@ -108,7 +115,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
           tabIndex={-1}
           className="sr-only"
           onInput={({ currentTarget }) => {
-            earlyText.current = typedBefore + currentTarget.value
+            earlyText.current = typedBefore.current + currentTarget.value
           }}
         />
       )}

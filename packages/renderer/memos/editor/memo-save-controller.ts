@@ -38,8 +38,7 @@ export interface MemoSaveControllerOptions {
  * 2. One save runs at a time. Its confirmation never replaces the draft's value, so newer text is saved next.
  * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. It
  *    refuses to replace a text that this page has not seen. A save whose reply was lost is recognised by the draft's
- *    `sent` value. A change of other lines is joined with the text; one of the same line is a conflict, and waits for
- *    the user's choice.
+ *    `sent` value. What others have written is joined with the text. Only a title can wait for the user's choice.
  *
  * | State | It lasts while | What follows |
  * |---|---|---|

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { formatNoteDate } from '#renderer/data/notes/formats'
 import type { NoteAudio } from '#renderer/data/notes/model/note'
-import { untitledNameOf } from '#renderer/data/notes/note-display-title'
+import { recordingLengthOf, untitledNameOf } from '#renderer/data/notes/note-display-title'
 import { deleteMemo } from '#renderer/data/notes/note-writes'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { useStore } from '#renderer/foundation/browser/use-store'
@@ -43,7 +43,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
   const title = saves.find(NOTE_TITLE_ID)
   const shownIds = new Set([NOTE_TITLE_ID, ...note.timeline.map(({ id }) => id), ...useUnlistedMemoIds(saves)])
   const hasAudio = note.audioNotes.length > 0
-  const untitledName = untitledNameOf(note.audioNotes[0]?.duration)
+  const untitledName = untitledNameOf(recordingLengthOf(note))
 
   useEffect(() => {
     if (hasAudio) runWhenIdle(preloadAudioWorkspace)

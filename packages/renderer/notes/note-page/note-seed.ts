@@ -1,5 +1,5 @@
 import type { Note } from '#renderer/data/notes/model/note'
-import { untitledNameOf } from '#renderer/data/notes/note-display-title'
+import { recordingLengthOf, untitledNameOf } from '#renderer/data/notes/note-display-title'
 import type { NoteRecord } from '#shared/backend-api/notes'
 
 /** What is known of a note before its detail has loaded. */
@@ -14,7 +14,7 @@ export function noteSeedFromRecord({ title, audioDuration, parentId, folderName 
   return { title, untitledName: untitledNameOf(audioDuration), folderId: parentId, folderName }
 }
 
-export function noteSeedFromNote({ meta, audioNotes }: Note): NoteSeed {
-  const untitledName = untitledNameOf(audioNotes[0]?.duration)
-  return { title: meta.title, untitledName, folderId: meta.parentId, folderName: meta.folderName }
+export function noteSeedFromNote(note: Note): NoteSeed {
+  const { title, parentId: folderId, folderName } = note.meta
+  return { title, untitledName: untitledNameOf(recordingLengthOf(note)), folderId, folderName }
 }

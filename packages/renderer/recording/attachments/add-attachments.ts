@@ -15,18 +15,21 @@ export function isAtAttachmentLimit({ content }: LocalRecordingSnapshot): boolea
  * So is one that cannot be read: it would stop the recording while it is being stored.
  */
 export async function addAttachments(recording: LocalRecordingHandle, files: readonly File[]): Promise<void> {
+  const refusals = new Set<string>()
   for (const file of files) {
-    if (isAtAttachmentLimit(recording.getSnapshot())) {
-      toastApi.error(recordingAttachmentLimit({ count: MAX_ATTACHMENTS }))
-      return
-    }
-    const refusal = uploadRules.validate(file, uploadRules.cached())
-    if (refusal !== null) toastApi.error(refusal)
-    else if (!(await isReadable(file))) toastApi.error(recordingAttachmentUnreadable({ name: file.name }))
-    else if (recording.addAsset(file, { kind: 'attachment' }) === null) {
-      toastApi.error(uploadTypeNotAccepted({ name: file.name }))
-    }
+    const refusal = await addAttachment(recording, file)
+    if (refusal !== null) refusals.add(refusal)
   }
+  if (refusals.size > 0) toastApi.error([...refusals].join(' '))
+}
+
+async function addAttachment(recording: LocalRecordingHandle, file: File): Promise<string | null> {
+  const { name } = file
+  if (isAtAttachmentLimit(recording.getSnapshot())) return recordingAttachmentLimit({ count: MAX_ATTACHMENTS })
+  const refusal = uploadRules.validate(file, uploadRules.cached())
+  if (refusal !== null) return refusal
+  if (!(await isReadable(file))) return recordingAttachmentUnreadable({ name })
+  return recording.addAsset(file, { kind: 'attachment' }) === null ? uploadTypeNotAccepted({ name }) : null
 }
 
 async function isReadable(file: File): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { untitledNameOf } from '#renderer/data/notes/note-display-title'
+import { recordingLengthOf, untitledNameOf } from '#renderer/data/notes/note-display-title'
 import { noteDetailQuery } from '#renderer/data/notes/note-queries'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { useLocale } from '#renderer/messages/locale'
@@ -32,7 +32,7 @@ export function ContentWindowNote({ noteId, token }: { noteId: string; token: st
     if (isGone) close()
   }, [isGone, close])
 
-  const noteTitle = (editedTitle ?? note?.meta.title)?.trim() || untitledNameOf(note?.audioNotes[0]?.duration)
+  const noteTitle = (editedTitle ?? note?.meta.title)?.trim() || untitledNameOf(note && recordingLengthOf(note))
   const title = resolveDocumentTitle({ pathname: noteWindowRoute(noteId), search: {}, noteTitle })
   useEffect(() => {
     document.title = title

@@ -34,6 +34,14 @@ function useSidebarModeOfPage(): void {
   useLayoutEffect(() => {
     if (page !== undefined) updateSidebarPreference({ mode: AI_DESTINATIONS.includes(page) ? 'ask' : 'library' })
   }, [page])
+
+  // What an address opens was reached from neither.
+  const isNotes = useLocation({ select: NOTES_DESTINATION.isActive })
+  const opened = useRef(isNotes)
+  useLayoutEffect(() => {
+    if (opened.current) updateSidebarPreference({ mode: 'library' })
+    opened.current = false
+  }, [])
 }
 
 /** The navigation column of the main window. */

@@ -3,7 +3,7 @@ import { useLocation } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { useSessionDetailQuery } from '#renderer/chat/sessions/session-detail-query'
 import { topicListQuery } from '#renderer/data/folders/topic-repository'
-import { untitledNameOf } from '#renderer/data/notes/note-display-title'
+import { recordingLengthOf, untitledNameOf } from '#renderer/data/notes/note-display-title'
 import { noteDetailQuery } from '#renderer/data/notes/note-queries'
 import { useLocale } from '#renderer/messages/locale'
 import { resolveDocumentTitle } from '#renderer/shell/document-title'
@@ -31,7 +31,7 @@ export function DocumentTitleSync({ token }: { token: string }) {
     pathname,
     search,
     appName: useLocale().desktopAppNames.displayName,
-    noteTitle: note.data?.meta.title.trim() || untitledNameOf(note.data?.audioNotes[0]?.duration),
+    noteTitle: note.data?.meta.title.trim() || untitledNameOf(note.data && recordingLengthOf(note.data)),
     topicName: topics.data?.find(({ id }) => id === topicId)?.name,
     sessionTitle: chat.data?.session.title,
   })

@@ -18,6 +18,7 @@ const PAGE_STYLE = `
   .docx-wrapper { background: none; padding: var(--page-gap) var(--page-gap) 0; width: max-content; min-width: 100%; box-sizing: border-box }
   .docx-wrapper > section.docx { content-visibility: auto; width: 612pt; min-height: 792pt; padding: 72pt; margin-bottom: var(--page-gap); box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }
   svg, foreignObject { overflow: visible }
+  ins, del { color: #b3261e }
   .missing { display: inline-grid !important; place-items: center; box-sizing: border-box; min-width: max-content; min-height: 3em; padding: 0 1em; border: 1px dashed rgb(0 0 0 / 30%); color: rgb(0 0 0 / 70%); font: 9pt sans-serif }`
 
 /** The document with its styles, for a shadow root. */
@@ -29,6 +30,8 @@ export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promi
     inWrapper: true,
     breakPages: true,
     ignoreLastRenderedPageBreak: true,
+    // Without them, a proposal would read as if it were agreed.
+    renderChanges: true,
     // Embedded HTML would become a frame of our own origin.
     renderAltChunks: false,
     // A shadow root cannot declare fonts.

@@ -71,6 +71,20 @@ test('cuts a long sheet and its merges, and keeps every text of a later sheet', 
   expect(first?.blocks[0]?.at(-1)?.number).toBe(253)
 })
 
+test('a formula without a result is shown itself', () => {
+  const parts = unzipSync(write(utils.book_new(utils.aoa_to_sheet([[1]])), { type: 'buffer', bookType: 'xlsx' }))
+  const cells = [
+    '<c r="A1" s="0"><f>SUM(B1:C1)&amp;"!"</f><v></v></c>',
+    '<c r="B1"><f>2*2</f><v>4</v></c>',
+    '<c r="C1" t="str"><f>""</f><v></v></c>',
+    '<c r="D1"><f>NOW()</f></c>',
+  ]
+  const sheet = strFromU8(parts['xl/worksheets/sheet1.xml'] ?? new Uint8Array())
+  const xml = sheet.replace(/<c r="A1".*?<\/c>/, cells.join('')).replace('ref="A1"', 'ref="A1:D1"')
+  const [read] = readSheets(zipSync({ ...parts, 'xl/worksheets/sheet1.xml': strToU8(xml) }), 'a.xlsx')
+  expect([read?.hasOpenFormulas, textsOf(read)]).toEqual([true, [['=SUM(B1:C1)&"!"', '4', '', '=NOW()']]])
+})
+
 test('a small workbook cannot ask for millions of cells, nor for all rows at once', () => {
   const book = utils.book_new()
   for (let index = 0; index < 30; index += 1) utils.book_append_sheet(book, utils.aoa_to_sheet([['x']]))
@@ -101,8 +115,8 @@ test('reads the old binary format', () => {
 
 test('takes the links out of a sheet before the reader makes a cell for every address in their range', () => {
   const sheet = strToU8('<sheetData/><x:hyperlink ref="A1:XFD1048576"/>')
-  const trimmed = trimWorkbook({ 'xl/elsewhere.xml': sheet, 'content.xml': sheet }, 1)
-  expect(Object.values(trimmed).map((xml) => strFromU8(xml))).toEqual(['<sheetData/><x:unused ref="A1:XFD1048576"/>'])
+  const { parts } = trimWorkbook({ 'xl/elsewhere.xml': sheet, 'content.xml': sheet }, 1)
+  expect(Object.values(parts).map((xml) => strFromU8(xml))).toEqual(['<sheetData/><x:unused ref="A1:XFD1048576"/>'])
 })
 
 test.each([

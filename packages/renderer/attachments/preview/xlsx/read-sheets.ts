@@ -45,22 +45,26 @@ export interface Sheet {
   readonly isCut: boolean
   /** Whether the workbook has any charts. */
   readonly hasCharts: boolean
+  /** Whether some cells of the workbook show their formula, since it has no result yet. */
+  readonly hasOpenFormulas: boolean
 }
 
 /** The visible sheets of a workbook or a delimited text, as far as they are drawn. */
 export function readSheets(bytes: Uint8Array, url: string, locale?: string): Sheet[] {
-  const { SheetNames, Sheets, Workbook, hasCharts = false } = readWorkbook(bytes, url, locale)
+  const { SheetNames, Sheets, Workbook, hasCharts = false, hasOpenFormulas = false } = readWorkbook(bytes, url, locale)
   const names = new Set(SheetNames.filter((_, index) => !Workbook?.Sheets?.[index]?.Hidden))
   const budget = { ...WORKBOOK_BUDGET }
   const sheets = [...names].slice(0, MAX_SHEETS).flatMap((name) => {
     const sheet = Sheets[name]
-    return sheet === undefined ? [] : { ...toSheet(name, sheet, budget), hasCharts }
+    return sheet === undefined ? [] : { ...toSheet(name, sheet, budget), hasCharts, hasOpenFormulas }
   })
   if (sheets.length === 0) throw new Error('The workbook has no readable sheet')
   return names.size > MAX_SHEETS ? sheets.map((sheet) => ({ ...sheet, isCut: true })) : sheets
 }
 
-function readWorkbook(bytes: Uint8Array, url: string, locale?: string): WorkBook & { hasCharts?: boolean } {
+type ReadWorkbook = WorkBook & Partial<Pick<Sheet, 'hasCharts' | 'hasOpenFormulas'>>
+
+function readWorkbook(bytes: Uint8Array, url: string, locale?: string): ReadWorkbook {
   // One more row tells whether the sheet goes on.
   const options = { sheetRows: MAX_ROWS + 1, cellHTML: false, cellFormula: false }
   if (isDelimitedTextUrl(url)) {
@@ -69,12 +73,13 @@ function readWorkbook(bytes: Uint8Array, url: string, locale?: string): WorkBook
   }
   // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
   const isBinary = fileExtensionOfUrl(url) !== 'xlsx' && isCompoundFile(bytes)
-  const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
-  const book = readWorkbookTexts(parts === null ? bytes : zipSync(parts, { level: 0 }), options, locale)
-  return { ...book, hasCharts: Object.keys(parts ?? {}).some((name) => name.startsWith('xl/charts/')) }
+  if (isBinary) return readWorkbookTexts(bytes, options, locale)
+  const { parts, hasOpenFormulas } = trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
+  const hasCharts = Object.keys(parts).some((name) => name.startsWith('xl/charts/'))
+  return { ...readWorkbookTexts(zipSync(parts, { level: 0 }), options, locale), hasCharts, hasOpenFormulas }
 }
 
-function toSheet(name: string, sheet: WorkSheet, budget: Budget): Omit<Sheet, 'hasCharts'> {
+function toSheet(name: string, sheet: WorkSheet, budget: Budget): Omit<Sheet, 'hasCharts' | 'hasOpenFormulas'> {
   if (sheet['!ref'] === undefined) return { name, columns: [], blocks: [], isCut: false }
   const { e: end } = utils.decode_range(sheet['!ref'])
   const columnCount = Math.min(end.c + 1, MAX_COLUMNS)

@@ -9,22 +9,36 @@ const SHEET_DATA = /<(?:\w+:)?sheetData\b/
 const STRINGS_PART = 'xl/sharedStrings.xml'
 const STRING_CELL = /\st=["']s["'][\s\S]*?<(?:\w+:)?v\b[^>]*>\s*(\d+)/g
 
-/** Drops pictures, the later rows of each sheet and the texts that only they use. The reader would spend seconds on them. */
-export function trimWorkbook(parts: Unzipped, rowCount: number): Unzipped {
+/** A cell whose result nobody has calculated yet. A text that is empty has its type. */
+const OPEN_FORMULA = /<c\b((?:(?!\st=)[^<>])*)>\s*<f\b[^<>]*>([^<]+)<\/f>\s*(?:<v\s*\/>|<v><\/v>)?\s*<\/c>/g
+
+interface TrimmedWorkbook {
+  readonly parts: Unzipped
+  readonly hasOpenFormulas: boolean
+}
+
+/**
+ * Drops pictures, the later rows of each sheet and the texts that only they use. The reader would spend seconds on them.
+ * A formula without a result becomes its cell's text.
+ */
+export function trimWorkbook(parts: Unzipped, rowCount: number): TrimmedWorkbook {
   const trimmed = Object.fromEntries(Object.entries(parts).filter(([name]) => WORKBOOK_PART.test(name)))
   let stringCount: number | undefined
+  let hasOpenFormulas = false
   for (const [name, content] of Object.entries(trimmed)) {
     const whole = decodeText(content)
     if (!SHEET_DATA.test(whole) && !whole.includes('hyperlink ')) continue
     const xml = keepFirst(whole, 'row', 'sheetData', rowCount).replace(LINK_TAG, '<$1unused ')
     for (const [, index] of xml.matchAll(STRING_CELL)) stringCount = Math.max(stringCount ?? 0, Number(index) + 1)
-    trimmed[name] = strToU8(xml)
+    const shown = xml.replace(OPEN_FORMULA, '<c$1 t="str"><v>=$2</v></c>')
+    hasOpenFormulas ||= shown !== xml
+    trimmed[name] = strToU8(shown)
   }
   const strings = parts[STRINGS_PART]
   if (strings !== undefined && stringCount !== undefined) {
     trimmed[STRINGS_PART] = strToU8(keepFirst(decodeText(strings), 'si', 'sst', stringCount))
   }
-  return trimmed
+  return { parts: trimmed, hasOpenFormulas }
 }
 
 function keepFirst(xml: string, element: string, parent: string, count: number): string {

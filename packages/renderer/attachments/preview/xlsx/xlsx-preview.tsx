@@ -53,7 +53,8 @@ export function XlsxPreview({ url }: { url: string }) {
   )
 }
 
-function SheetTable({ sheet: { name, columns, blocks, isCut, hasCharts } }: { sheet: Sheet }) {
+function SheetTable({ sheet }: { sheet: Sheet }) {
+  const { name, columns, blocks, isCut, hasCharts, hasOpenFormulas } = sheet
   const shownCount = useGrowingCount(blocks.length, BLOCKS_PER_FRAME)
   const widths = [ROW_NUMBER_WIDTH_PX, ...columns.map(({ width }) => width)]
   const style = {
@@ -86,10 +87,11 @@ function SheetTable({ sheet: { name, columns, blocks, isCut, hasCharts } }: { sh
           )}
         </PreviewScroller>
       </div>
-      {(isCut || hasCharts) && (
+      {(isCut || hasCharts || hasOpenFormulas) && (
         <div className="border-t border-border">
           {isCut && <PreviewCutNotice />}
           {hasCharts && <PreviewNotice>{m.previewChartsMissing()}</PreviewNotice>}
+          {hasOpenFormulas && <PreviewNotice>{m.previewFormulasOpen()}</PreviewNotice>}
         </div>
       )}
     </div>

@@ -18,7 +18,7 @@ export type AssetTarget =
 function classifyFile({ name, type }: File): RecordingAsset['fileType'] | null {
   const kind = fileKindOf(name, type)
   if (kind === 'image') return 'image'
-  return kind === 'audio' || kind === 'video' || kind === 'other' ? null : 'document'
+  return kind === 'audio' || kind === 'video' ? null : 'document'
 }
 
 const findAsset = (flight: CustodyFlight, id: string) =>

@@ -208,6 +208,22 @@ describe('after the page died', () => {
     expect(manifestOf(first.recording).audio.sampleCount).toBe(5000)
   })
 
+  test('it does not come back if it never got a microphone, unless something was written in it', async () => {
+    for (const [isWritten, restored] of [
+      [false, null],
+      [true, expect.anything()],
+    ] as const) {
+      const page = openPage()
+      page.microphone.refusal = 'NotAllowedError'
+      const recording = page.coordinator.startLocalRecording({ owner: IDA, channels: 1 })
+      await settle()
+      if (isWritten) recording.updateContent({ type: 'memo', memo: memo('Who came') })
+      await settle()
+      page.kill()
+      expect(await openPage().coordinator.restoreLocalRecording(recording.id, IDA)).toEqual(restored)
+    }
+  })
+
   test('it is not sealed short while its file cannot be read', async () => {
     const first = await recordSomething()
     first.kill()

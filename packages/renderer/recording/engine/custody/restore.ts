@@ -25,13 +25,13 @@ function withSettledAbandon(record: Manifest): Manifest {
   return { ...record, abandon: { ...abandon, status: publication ? 'published' : 'abandoned' } }
 }
 
-/** Takes over the audio that was flushed after the last manifest write. The recording is restored either way. */
-async function recoverAudio({ store, reporter }: Custody, flight: CustodyFlight): Promise<void> {
+/** Takes over the audio that was flushed after the last manifest write. Returns false when it could not be read. */
+async function recoverAudio({ store, reporter }: Custody, flight: CustodyFlight): Promise<boolean> {
   const { record, id: recordingId } = flight
-  if (record.sealedAt !== null || record.abandon) return
+  if (record.sealedAt !== null || record.abandon) return true
   try {
     const checkpoint = await store.recoverAudioCheckpoint(record)
-    if (checkpoint === null) return
+    if (checkpoint === null) return true
     // Even on a full disk, where the write below fails, the user sees and can export all of the audio.
     raiseWatermark(flight, checkpoint.audio)
     const recovered = { ...record, ...checkpoint }
@@ -40,10 +40,16 @@ async function recoverAudio({ store, reporter }: Custody, flight: CustodyFlight)
     accept(flight, recovered)
     const counts = { previousSampleCount: record.audio.sampleCount, recoveredSampleCount: checkpoint.audio.sampleCount }
     reporter.breadcrumb('local-audio-recovered', { recordingId, ...counts })
+    return true
   } catch (error) {
     reporter.breadcrumb('local-restore-audio-recovery-deferred', { recordingId, errorName: errorNameOf(error) })
+    return false
   }
 }
+
+/** One that never got a microphone, and in which nothing was written, is none. */
+const isBegun = ({ audio, content, sealedAt, abandon }: Manifest) =>
+  audio.sampleCount > 0 || content.revision > 0 || sealedAt !== null || Boolean(abandon)
 
 /** Repairs what a crash or an older version left behind. The flight keeps the writer lease. */
 async function loadFlight(custody: Custody, recordingId: string, owner: RecordingOwner): Promise<CustodyFlight | null> {
@@ -57,8 +63,8 @@ async function loadFlight(custody: Custody, recordingId: string, owner: Recordin
     const repaired = attachFinishRequest(withSettledAbandon(withTarget(stored)))
     if (repaired !== stored) await store.write(repaired)
     const flight = createFlight(repaired, release)
-    await recoverAudio(custody, flight)
-    return flight
+    const isRead = await recoverAudio(custody, flight)
+    return isRead && !isBegun(flight.record) ? await release().then(() => null) : flight
   } catch (error) {
     await release()
     throw error
