@@ -54,7 +54,7 @@ test('a page has its environment and all namespaces before its first script', as
 
   const linux = await start({ env: { TESSALOOM_PLATFORM: 'linux' } })
   const linuxPage = await linux.findPage('/auth')
-  expect(await linuxPage.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(23)
+  expect(await linuxPage.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(24)
 })
 
 test('a labs switch and the language reach other windows and survive a restart', async () => {
