@@ -211,7 +211,10 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
   await calendar.press(MONDAY, 10.1)
   await calendar.editor.getByRole('tab', { name: 'Todo' }).click()
   await page.getByRole('textbox', { name: 'Add a title' }).click()
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/todo/create', delayMs: 1000 })
   await typeTitleAndSave(page, 'Oil the gate')
+  await expect.poll(async () => (await backend.calls('/todo/create')).length).toBe(1)
+  expect(await page.getByText('Not saved yet').count()).toBe(0)
   await calendar.column(MONDAY).getByRole('button', { name: 'Edit Oil the gate' }).waitFor()
 
   await calendar.drag(await calendar.slot(MONDAY, 10.25), await calendar.slot(FRIDAY, 14.75))
@@ -241,25 +244,29 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
   )
 })
 
-test('a todo that is ticked without a connection is ticked once there is one, also after a restart', async ({
+test('what is ticked or unticked without a connection is so once there is one, also after a restart', async ({
   app,
   backend,
 }) => {
   const { page } = app
   await app.navigate('/calendar')
-  const todo = page
-    .getByRole('region', { name: 'Todos' })
-    .getByRole('button', { name: 'Fetch the chairs', exact: true })
-  await todo.waitFor()
+  const todo = (name: string) => page.getByRole('region', { name: 'Todos' }).getByRole('button', { name, exact: true })
+  const updates = () => backend.calls('/todo/update')
+  const answered = async () => (await updates()).filter(({ status }) => status === 200).length
   await backend.control({ do: 'rule', path: '/todo/update', drop: 'before', times: 0 })
-  await todo.click()
-  await expect.poll(async () => (await backend.calls('/todo/update')).length).toBeGreaterThan(1)
-  expect(await todo.getAttribute('aria-pressed')).toBe('true')
+  await todo('Call Joost').click()
+  await expect.poll(updates).not.toEqual([])
+  await todo('Call Joost').click()
+  await todo('Fetch the chairs').click()
+  expect(await todo('Call Joost').getAttribute('aria-pressed')).toBe('false')
+  expect(await todo('Fetch the chairs').getAttribute('aria-pressed')).toBe('true')
   await app.restart()
   await backend.control({ do: 'reset' })
-  await expect
-    .poll(() => backend.control({ do: 'state', account: ACCOUNT, get: 'todos' }), SLOW)
-    .toContainEqual(expect.objectContaining({ content: 'Fetch the chairs', isCompleted: true }))
+  await expect.poll(answered, SLOW).toBe(2)
+  const stored = Object(await backend.control({ do: 'state', account: ACCOUNT, get: 'todos' })) as object[]
+  for (const [content, isCompleted] of Object.entries({ 'Call Joost': false, 'Fetch the chairs': true })) {
+    expect(stored).toContainEqual(expect.objectContaining({ content, isCompleted }))
+  }
 })
 
 test('an open todo stands above a year of completed ones, which the keyboard reaches, too', async ({

@@ -96,13 +96,11 @@ test('one memo written in two windows keeps both texts', async ({ app, backend }
   await app.page.getByText('Not saved yet').waitFor()
   await app.page.keyboard.press('Escape')
   await second.keyboard.type(' right')
-  await second.getByRole('figure').getByText('left').waitFor()
   await backend.start()
-  await button(second.getByRole('figure').filter({ hasText: 'right' }), 'Use this version').click()
   await expect
-    .poll(() => readNote(backend, ACCOUNT, 'n'), { timeout: 30_000 })
-    .toMatchObject({ memos: [{ content: 'Begun once right' }] })
-  await memos(app.page).getByText('Begun once right').first().waitFor()
+    .poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content, { timeout: 30_000 })
+    .toMatch(/left.*right|right.*left/s)
+  for (const page of [app.page, second]) await memos(page).filter({ hasText: 'left' }).getByText('right').waitFor()
 })
 
 test('text kept at a quit is sent after the next start, without its note being opened', async ({ app, backend }) => {

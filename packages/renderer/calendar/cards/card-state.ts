@@ -34,9 +34,12 @@ export interface EditorCard {
 /** A card whose change is on its way. */
 export interface SavingCard extends EditorCard {
   readonly change: EntryChange
-  /** No answer came yet, and it is sent again. */
+  /** An answer is overdue, or was lost and the change is sent again. */
   readonly isUnanswered?: boolean
 }
+
+/** Most answers come sooner. */
+const ANSWER_MS = 4000
 
 export const isUnanswered = (saving: readonly SavingCard[]) => saving.some((card) => card.isUnanswered)
 
@@ -148,10 +151,13 @@ export function createCardState(isWriting: () => boolean) {
     holdForSave(card: EditorCard, change: EntryChange) {
       const key = ++lastKey
       saving.set([...saving.get(), { ...card, isUnsaved: true, change, key }])
-      return {
-        onLost: () => saving.set(saving.get().map((it) => (it.key === key ? { ...it, isUnanswered: true } : it))),
-        end: () => saving.set(saving.get().filter((it) => it.key !== key)),
+      const onLost = () => saving.set(saving.get().map((it) => (it.key === key ? { ...it, isUnanswered: true } : it)))
+      const overdue = setTimeout(onLost, ANSWER_MS)
+      function end(): void {
+        clearTimeout(overdue)
+        saving.set(saving.get().filter((it) => it.key !== key))
       }
+      return { onLost, end }
     },
 
     /** What would be lost with the page. */

@@ -24,7 +24,7 @@ const clean = (typed: string) =>
 const hasTwelveHours = () => !minuteText(13 * 60).includes('13')
 
 /** Reads "9", "930" and "9:30", with "am" or "pm", too, and whatever the field itself shows, such as "下午2:30". */
-export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
+function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
   const text = clean(typed)
   const match = TYPED_TIME.exec(text)
   if (match === null) return findShownTime(text)

@@ -10,14 +10,13 @@ import { useCalendarSession } from '../page/calendar-session'
 
 export const UNSAVED_ENTRIES_ID = 'calendar-unsaved-entries'
 
-/** Events and todos whose save has failed. Each opens in the editor, where it can be changed or saved again. */
+/** What is not saved yet. An entry whose save has failed opens in the editor, where it can be changed or saved again. */
 export function UnsavedEntries() {
   const { cards } = useCalendarSession()
   const waiting = useStore(cards.waiting)
   const saving = useStore(cards.saving)
-  // While it is being saved, an event shows on the grid. Without an answer, the later changes wait as well.
-  const sent = isUnanswered(saving) ? saving : saving.filter(({ form }) => form.kind === 'todo')
-  const entries: readonly EditorCard[] = [...waiting, ...sent]
+  // Without an answer, the later changes wait as well.
+  const entries: readonly EditorCard[] = isUnanswered(saving) ? [...waiting, ...saving] : waiting
   const latest = waiting.at(-1)
   const latestButton = useRef<HTMLButtonElement>(null)
   // The button that has opened the editor is gone when the entry comes back.

@@ -47,8 +47,7 @@ export function createTodoController({ client, token, notify }: TodoControllerOp
     findTodo: (todoId: string) => findTodo(pendingChangesOf(client).read(groupedTodosQuery(token).queryKey), todoId),
     toggleCompletion: ({ todoId, isCompleted }: CalendarTodo) => void mutations.tickTodo(todoId, !isCompleted),
     /** Call it once the account is known. */
-    sendKeptTicks: () =>
-      takeKeptTicks(token, ({ todoId, isCompleted }) => void mutations.tickTodo(todoId, isCompleted)),
+    sendKeptTicks: () => takeKeptTicks(token, (todoId, isCompleted) => void mutations.tickTodo(todoId, isCompleted)),
     renameGroup: (groupId: string, title: string) =>
       mutations.updateTodo({ kind: 'rename-group', todoId: groupId, title }),
 

@@ -15,7 +15,7 @@ import {
   toTodoUpdateRequest,
   withoutTodos,
 } from './grouped-todos'
-import { sendTick } from './send-tick'
+import { createTickSender } from './send-tick'
 import type { todoRepo } from './todo-repo'
 
 interface TodoMutationsOptions {
@@ -29,6 +29,7 @@ interface TodoMutationsOptions {
 export function createTodoMutations({ client, token, repo, onFailure }: TodoMutationsOptions) {
   const pending = pendingChangesOf(client)
   const inTurn = createKeyedQueue()
+  const holdTick = createTickSender(token)
 
   /** Requests go out in order, so that the last of two quick clicks is the one that counts. */
   const change = (send: () => Promise<unknown>, apply?: (todos: GroupedTodos) => GroupedTodos, queue = 'todos') =>
@@ -64,7 +65,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     /** Others need not wait for it: it can take until there is a connection. */
     tickTodo: (todoId: string, isCompleted: boolean) =>
       run(
-        () => sendTick(token, { todoId, isCompleted }),
+        holdTick(todoId, isCompleted),
         m.todoUpdateFailed,
         (todos) => applyTodoUpdate(todos, { kind: 'patch', todoId, patch: { isCompleted } }),
         `tick ${todoId}`,
