@@ -196,12 +196,9 @@ function createSessionParts(core: Core, services: ReturnType<typeof createLastin
   const { speech } = services
 
   return {
-    createOrchestrator: ({ authenticated, getOverlayWindowIds, ownFocusIsTextInput, insertOwnText }) =>
+    createOrchestrator: (callbacks) =>
       createVoiceInputOrchestrator({
-        authenticated,
-        getOverlayWindowIds,
-        ownFocusIsTextInput,
-        insertOwnText,
+        ...callbacks,
         apiBaseUrl: core.apiBaseUrl,
         getToken: services.getToken,
         getClientId: services.getClientId,

@@ -45,7 +45,6 @@ export function connectRingToSession(
     // The user sees that nothing happened, and can swipe again.
     onReturnRequested: () => void simulateReturnKey().catch(() => {}),
     onOtherRingPressed: (ringInUse) => session.dispatch({ type: 'OTHER_RING_PRESSED', atMs: Date.now(), ringInUse }),
-    onEarlyAudio: session.keepEarlyRingAudio,
     onAudioChunk: (base64, sessionId) => session.forwardAudioChunk(base64, 'ring', sessionId),
     onFailure: (code, message, sessionId) => session.handleRingCaptureFailure(sessionId, code, message),
   }

@@ -115,20 +115,24 @@ test.each<[string, Step[], string[]]>([
   expect([getOutcomes(), session.getSnapshot().sessionKind]).toEqual([outcomes, hasFailed ? 'error' : 'idle'])
 })
 
-test.each<[string, Step[], number]>([
-  ['goes on', ['text', 'stream accepted', 'speech', 'release'], 2],
-  ['has ended', ['release', 'pause', 'text', 'stream accepted'], 1],
+test.each<[string, Step[], number[]]>([
+  ['goes on', ['text', 'stream accepted', 'speech', 'release'], [2]],
+  ['has ended', ['release', 'pause', 'text', 'stream accepted'], [1]],
   [
     'goes on once more',
-    ['release', 'pause', 'double tap', 'speech', 'text', 'stream accepted', 'speech', 'release'],
-    3,
+    [
+      ...(['release', 'pause', 'double tap', 'speech', 'text', 'stream accepted'] as const),
+      ...(['speech', 'release', 'text', 'stream accepted'] as const),
+    ],
+    [1, 2],
   ],
   [
     'ends with a tap that the ring repeats',
     ['double tap', 'moment', 'double tap', 'pause', 'text', 'stream accepted'],
-    1,
+    [1],
   ],
-  ['has walked away', ['drop', 'pause', 'text', 'stream accepted'], 1],
+  ['has walked away', ['drop', 'pause', 'text', 'stream accepted'], [1]],
+  ['has a broken ring', ['fault', 'pause', 'text', 'stream accepted'], [1]],
 ])('who speaks on before the last words are written, and then %s, is heard', async (_, script, seconds) => {
   const { steps, getOutcomes, getHeardSeconds } = await setUp()
   for (const step of [...SPOKEN, 'release', 'pause', 'double tap', 'speech', ...script, 'pause', 'text'] as const) {
@@ -136,18 +140,15 @@ test.each<[string, Step[], number]>([
     await pass()
   }
   expect([getOutcomes(), getHeardSeconds()]).toEqual([
-    ['type "streamed"', 'type "streamed"'],
-    [1, seconds],
+    ['type "streamed"', ...seconds.map(() => 'type "streamed"')],
+    [1, ...seconds],
   ])
 })
 
-test.each(['quit', 'fault'])('such words are in the history when a %s comes before their take', async (end) => {
+test('such words are in the history when the application quits before their turn', async () => {
   const { steps, session, history, speechJournal } = await setUp()
   for (const step of [...SPOKEN, 'release', 'pause', 'double tap', 'speech'] as const) await steps[step]()
-  if (end === 'fault') {
-    await steps.fault()
-    await steps.text()
-  } else await session.destroy()
+  await session.destroy()
   await pass(5000)
   expect(history.entries).toHaveLength(2)
   expect(history.entries.filter(({ outcome }) => outcome === 'transcription_failed')).not.toEqual([])

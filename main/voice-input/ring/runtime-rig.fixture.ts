@@ -90,7 +90,6 @@ export const IDLE_SESSION: RingCaptureHostCallbacks = {
   onFinishSignal() {},
   onReturnRequested() {},
   onOtherRingPressed() {},
-  onEarlyAudio() {},
   onAudioChunk() {},
   onFailure() {},
 }

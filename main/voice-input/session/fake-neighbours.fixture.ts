@@ -127,6 +127,7 @@ function createWorkflow(calls: string[]) {
     attachRecorder() {},
     start(sessionId, source, callbacks) {
       calls.push(`start ${sessionId} ${source?.kind}`)
+      void source?.startRecording({ sessionId, collectFinalRecording: false })
       fake.take = callbacks
     },
     stop: (drainBudgetMs) => void calls.push(`stop ${drainBudgetMs}`),

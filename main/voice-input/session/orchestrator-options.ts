@@ -15,6 +15,7 @@ import type {
   TranscribeSavedAudio,
 } from '../ports/recording-services'
 import type { OwnFocus, PlacementTracker, TextWorkflow } from '../ports/text-services'
+import type { SpokenPlace } from '../text/own-texts'
 import type { BackendAccess } from './backend-access'
 
 /** The voice session's collaborators and settings. */
@@ -44,8 +45,10 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   /** The display under the mouse pointer. */
   getSessionDisplayId?(): number
   ownFocusIsTextInput?(): Promise<OwnFocus>
+  /** Remembers where the user speaks now. The words for the place `awaited` have still to come. */
+  markPlace?(awaited: SpokenPlace | null): SpokenPlace
   /** Writes the words that were spoken into one of our own windows. Null when it was another program's. */
-  insertOwnText?(words: string): Promise<SpokenTextAnswer | null>
+  insertOwnText?(words: string, place: SpokenPlace): Promise<SpokenTextAnswer | null>
   isGuideRawDictationActive?(): boolean
   isOnline?(): boolean
   isScreenLocked?(): boolean

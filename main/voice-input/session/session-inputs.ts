@@ -16,7 +16,7 @@ import type { TakeControl } from './take-control'
 export interface SessionInputs {
   handleHotkeyGesture(event: HotkeyGestureEvent): void
   handleHandoffEvent(event: HotkeyHandoffEvent): void
-  handleFnDown(atMs: number, slot?: ShortcutSlotId, activationTimestamp?: string, sessionId?: string): boolean
+  handleFnDown(atMs: number, slot?: ShortcutSlotId, activationTimestamp?: string): boolean
   handleFnUp(atMs: number): boolean
   /** `performanceStartedAtMs` is on the monotonic clock. */
   requestRingRecordingStart(atMs: number, performanceStartedAtMs: number, purpose: VoiceInputRingPurpose): boolean
@@ -41,24 +41,20 @@ export function createSessionInputs(context: SessionContext, options: SessionInp
     return false
   }
 
-  function handleFnDown(
-    atMs: number,
-    slot: ShortcutSlotId = 'dictation',
-    activationTimestamp?: string,
-    sessionId?: string,
-  ): boolean {
+  function handleFnDown(atMs: number, slot: ShortcutSlotId = 'dictation', activationTimestamp?: string): boolean {
     if (!isListening() || (slot === 'assistant' && !context.getSettings().askEntryPointsEnabled)) return false
     if (isVoiceInputBusy(getState()) || take.getOwner() === 'ring') return reject(atMs)
 
-    const press = () => dispatch({ type: 'FN_DOWN', atMs, slot, activationTimestamp, sessionId })
+    const press = () => dispatch({ type: 'FN_DOWN', atMs, slot, activationTimestamp })
     if (getState().session.kind === 'thinking') {
       // The press only ends the request; the next one speaks.
       press()
       return false
     }
-    if (!take.canRecordWith('microphone')) return false
+    const source = take.findSource('microphone')
+    if (source === null) return false
     const isStarting = canStartVoiceInput(getState())
-    if (isStarting) take.claim('microphone')
+    if (isStarting) take.claim(source)
     press()
     return isStarting || isLatchedMicrophone(getState().session)
   }
@@ -143,8 +139,9 @@ export function createSessionInputs(context: SessionContext, options: SessionInp
         request()
         return false
       }
-      if (!take.canRecordWith('ring') || take.getOwner() !== null || !canStartVoiceInput(state)) return false
-      take.claim('ring')
+      const source = take.findSource('ring')
+      if (source === null || take.getOwner() !== null || !canStartVoiceInput(state)) return false
+      take.claim(source)
       take.workflow.markRingStart(performanceStartedAtMs)
       request()
       return true

@@ -23,13 +23,12 @@ export interface TakeControl {
   attachMicrophone(recorder: MicrophoneRecorder): void
   selectMicrophone(name: string | null): void
   attachRing(source: VoiceInputAudioSource | null): void
-  /** Lets go of the sound that the ring keeps for a take which will not come. */
-  dropRingSound(): void
-  canRecordWith(kind: AudioSourceKind): boolean
+  /** Null when nothing can be recorded with it now. */
+  findSource(kind: AudioSourceKind): VoiceInputAudioSource | null
   /** The source of the current take, from the moment it is asked for until it has stopped. */
   getOwner(): AudioSourceKind | null
   /** Makes this source the one that the next take starts. */
-  claim(kind: AudioSourceKind): void
+  claim(source: VoiceInputAudioSource): void
   start(receivedAtMs: number): void
   stop(drainBudgetMs: number | undefined): void
   /** The claim stays when a new take is about to start with it. */
@@ -185,13 +184,14 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
     attachRing(source) {
       ring = source
     },
-    // It belongs to no session yet, and so to any.
-    dropRingSound: () => void ring?.cancelRecording?.('').catch(() => {}),
-    canRecordWith: (kind) => (kind === 'ring' ? ring?.isRunning() === true : microphone !== null),
+    findSource(kind) {
+      if (kind === 'microphone') return microphone
+      return ring?.isRunning() ? ring : null
+    },
     getOwner: () => owner,
-    claim(kind) {
-      claimed = kind === 'ring' ? ring : microphone
-      owner = kind
+    claim(source) {
+      claimed = source
+      owner = source.kind
     },
     start(receivedAtMs) {
       timing.accepted(receivedAtMs)

@@ -281,7 +281,6 @@ test('a capture that finishes after the take was abandoned releases what it foun
 test.each([
   { early: 'held', keys: [2100], next: ['preparing_hold', 'recording_hold'] },
   { early: 'complete', keys: [2100, 3500], next: ['preparing_hold', 'transcribing'] },
-  { early: 'of two sentences', keys: [2100, 3500, 3700], next: ['preparing_hold', 'recording_hold'] },
   { early: 'complete, and then a tap', keys: [2100, 3500, 3700, 3750], next: ['preparing_hold', 'transcribing'] },
   { early: 'a tap', keys: [2100, 2200], next: ['idle', 'idle'] },
 ])('a take that begins while the last words are written follows them: $early', async ({ keys, next }) => {
@@ -295,7 +294,8 @@ test.each([
     else release(session, ts)
     if (isPress) expect(session.getSnapshot().toast?.kind).toBe('listening_early')
   }
-  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(next[0] === 'idle' ? 1 : 0)
+  const isTap = (keys.at(-1) ?? 0) - (keys.at(-2) ?? 0) < 150
+  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(isTap ? 1 : 0)
   recording.take.onTranscribeDone('First.', undefined, 1)
   await settled()
   expect(calls).toContain('type "First."')
@@ -340,23 +340,34 @@ test('words that never come hold up the next ones for a minute at most', async (
   expect(calls).toContain('type "Second."')
 })
 
-test('a question does not take along the dictation that still waits before it', async () => {
-  const { session, recording, calls } = startSession()
-  press(session)
-  await settled()
-  release(session)
-  press(session, 2100)
-  release(session, 3500)
-  press(session, 3700)
-  session.handleHotkeyGesture({ type: 'mode_toggle', ts: 3750 })
-  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(1)
-  release(session, 5000)
-  recording.take.onTranscribeDone('First.', undefined, 1)
-  await settled()
-  recording.take.onCaptureReady()
-  recording.take.onTranscribeDone('Second.', undefined, 1)
-  await settled()
-  expect(calls).toContain('type "Second."')
+test('everything that is said before the first words are written follows in its turn, and goes to its own place', async () => {
+  const written: string[] = []
+  let caret = 0
+  const { session, recording, ai } = startSession({
+    markPlace: () => ({ take: caret, window: null }),
+    async insertOwnText(words, { take }) {
+      written.push(`${take}: ${words}`)
+      return 'written'
+    },
+  })
+  for (const [index, ts] of [1000, 3000, 5000, 7000].entries()) {
+    caret = index + 1
+    press(session, ts)
+    await settled()
+    if (caret === 4) session.handleHotkeyGesture({ type: 'mode_toggle', ts: ts + 100 })
+    release(session, ts + 1000)
+  }
+  caret = 5
+  for (const text of ['One.', null, 'Three.', 'Four?']) {
+    if (text === null) recording.take.onFailure('TRANSCRIPTION_CONFIG_FAILED', 'Signed out meanwhile.')
+    else {
+      recording.take.onCaptureReady()
+      recording.take.onTranscribeDone(text, undefined, 1)
+    }
+    await settled()
+  }
+  expect(written).toEqual(['1: One.', '3: Three.'])
+  expect(ai.requests.map(({ query }) => query)).toEqual(['Four?'])
 })
 
 test('who speaks on after a question reads the answer when their words are written, or ends it with the keys', async () => {
@@ -396,6 +407,8 @@ test('what was begun before the last words were written is written behind a lock
     session.handleAudioRecorderEvent({ type: 'audio_chunk', sessionId: 'early-1', data: 'AAAA', captureReady: true })
     session.dispatch({ type: end, atMs: 2500 })
     recording.take.onTranscribeDone('First.', undefined, 1)
+    await settled()
+    // The next take has its source now, and gets the sound.
     await settled()
     recording.take.onCaptureReady()
     expect(session.getState().session.kind).toBe(kind)

@@ -16,7 +16,6 @@ import {
 } from '#shared/voice-input-domain/voice-input-settings'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { createEarlyMicrophone } from '../capture/early-microphone'
 import type { HotkeyCoordinator } from '../ports/key-services'
 import type {
   AudioRecorderEvent,
@@ -25,10 +24,9 @@ import type {
   VoiceInputAudioSource,
 } from '../ports/recording-services'
 import type { PlacementActivity } from '../ports/text-services'
+import type { SpokenPlace } from '../text/own-texts'
 import { createAssistantRequests } from './assistant-requests'
 import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
-import { createEarlyRingTake } from './early-ring-take'
-import { createEarlyTake } from './early-take'
 import { createFailedTakes } from './failed-takes'
 import { createFinishingPress } from './finishing-press'
 import { createHistoryRecorder, type FrontmostApp, type TakeOrigin } from './history-recorder'
@@ -43,6 +41,7 @@ import { createTakeControl } from './take-control'
 import { createTakeTiming } from './take-timing'
 import { createTextInsertion } from './text-insertion'
 import { createTranscriptionConfigs } from './transcription-config'
+import { createWaitingTakes } from './waiting-takes'
 
 /** The voice session of the running application: it alone holds the state, and every input goes through it. */
 export interface VoiceInputOrchestrator extends SessionInputs {
@@ -77,8 +76,6 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   attachRingAudioSource(source: VoiceInputAudioSource): void
   detachRingAudioSource(): void
   forwardAudioChunk(base64: string, sourceKind: AudioSourceKind, sessionId: string, captureReady?: boolean): void
-  /** What the ring hears before its take has begun. */
-  keepEarlyRingAudio(base64: string): void
   markRingLongPress(): void
   markRingFinishSignal(monotonicMs: number): void
   /** A failure without a session id never ends a session that is not the ring's. */
@@ -113,6 +110,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   let frontmostApp: FrontmostApp = {}
   /** The account that spoke the current take. */
   let owner: string | undefined
+  /** Where the current take's words go. */
+  let place: SpokenPlace | null = null
+  /** The same, if it is known before the take is stopped. */
+  let earlyPlace: SpokenPlace | null = null
   let historyRevision = history.getHistoryRevision()
   let sessionDisplayId: number | null = null
   let busyFeedbackVersion = 0
@@ -130,10 +131,17 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       if (startsTake(effects)) {
         sessionDisplayId = options.getSessionDisplayId?.() ?? null
         owner = history.getOwner() ?? undefined
+        earlyPlace = null
       } else if (state.sessionId === null) sessionDisplayId = null
       if (isRecordingLike(previous.session.kind) && state.session.kind === 'idle') {
         // Unless it was kept for a retry, this log line is the only trace of such a take.
         log.info('voice-input', 'take discarded', { event: event.type, sessionKind: previous.session.kind })
+      }
+      // Who has held the keys for long may not notice that the microphone stays on, and go on to something else.
+      if (event.type === 'HANDS_FREE_BEGAN') earlyPlace = markPlace(null)
+      if (state.session.kind === 'transcribing' && previous.session.kind !== 'transcribing') {
+        place = earlyPlace ?? markPlace(null)
+        earlyPlace = null
       }
       timing.recordResult(previous, state, event, receivedAtMs)
       const isSelectionDone = state.session.kind === 'recoverable_result' || state.session.kind === 'submitting'
@@ -174,7 +182,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     textWorkflow,
     selection,
     ownFocusIsTextInput: options.ownFocusIsTextInput,
-    insertOwnText: options.insertOwnText,
+    insertOwnText: async (words) => (place && (await options.insertOwnText?.(words, place))) ?? null,
   })
   const placement = createPlacementWatch(context, options.placementTracker, getOverlayWindowIds)
   const assistant = createAssistantRequests(context, {
@@ -217,24 +225,28 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     failedTakes,
   })
   const inputs = createSessionInputs(context, { take, isAuthenticated: () => isAuthenticated, setFrontmostApp })
-  const earlyMicrophone = createEarlyMicrophone(handleAudioRecorderEvent)
-  const earlyTake = createEarlyTake(context, {
+  const waitingTakes = createWaitingTakes(context, {
     inputs,
-    microphone: earlyMicrophone,
     speechJournal: options.speechJournal,
     history,
-    canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
-    setFrontmostApp,
+    collectFinalRecording: !ringStreamingAsrEnabled,
+    findSource(kind) {
+      const isAllowed = isAuthenticated && !isInactive && (kind === 'ring' || options.micGate.isGranted())
+      return isAllowed ? take.findSource(kind) : null
+    },
+    claim: take.claim,
+    getFrontmostApp: () => frontmostApp,
+    setFrontmostApp(app) {
+      frontmostApp = app
+    },
+    markPlace() {
+      const marked = markPlace(place)
+      return () => {
+        earlyPlace = marked
+      }
+    },
   })
   const readFinishingPress = createFinishingPress(() => loop.getState().session.kind === 'thinking')
-  const earlyRingTake = createEarlyRingTake(context, {
-    inputs,
-    canRecord: () => isAuthenticated && !isInactive && take.canRecordWith('ring'),
-    beginJournal: () =>
-      options.speechJournal.begin({ ...getOrigin(), source: 'ring', owner: history.getOwner() ?? undefined }),
-    dropSound: take.dropRingSound,
-    onBegin: earlyTake.coverCard,
-  })
   const runners = {
     timers,
     take,
@@ -258,15 +270,11 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       insertion.finishHeldTrace(text === null ? 'failure' : text.trim() === '' ? 'skipped' : 'success')
     }
     if (isRecordingLike(state.session.kind)) take.workflow.syncPolishLevel(configs.resolvePolishLevel())
-    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') {
-      earlyTake.end()
-      earlyRingTake.end()
-    }
+    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') waitingTakes.end()
     // Nobody is there any more to let go of the keys.
-    if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
+    if (event.type === 'USER_LEFT') waitingTakes.receive({ type: 'shortcut_up', ts: now() })
     // Before a card is shown that the next words would cover.
-    earlyRingTake.goOn()
-    earlyTake.goOn()
+    waitingTakes.goOn()
     reconcileHotkeyCoordinator()
     publish()
     if (startsTake(effects)) {
@@ -295,6 +303,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
 
   function getOrigin(): TakeOrigin {
     return { ...frontmostApp, ...(owner !== undefined && { owner }) }
+  }
+
+  function markPlace(awaited: SpokenPlace | null): SpokenPlace | null {
+    return options.markPlace?.(awaited) ?? null
   }
 
   function setFrontmostApp(name: string, bundleId?: string): void {
@@ -342,8 +354,12 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
 
   function handleAudioRecorderEvent(event: AudioRecorderEvent): void {
     const { sessionId } = event
-    if (earlyMicrophone.keep(event) || sessionId === undefined || sessionId !== loop.getState().sessionId) return
-    if (event.type === 'audio_chunk') forwardAudioChunk(event.data, 'microphone', sessionId, event.captureReady)
+    if (event.type === 'audio_chunk') {
+      forwardAudioChunk(event.data, 'microphone', event.sessionId, event.captureReady)
+      return
+    }
+    if (waitingTakes.keep(sessionId, () => handleAudioRecorderEvent(event))) return
+    if (sessionId === undefined || sessionId !== loop.getState().sessionId) return
     if (event.type === 'error') take.workflow.handleCaptureFailure(sessionId)
     if (event.type === 'permission_error') take.workflow.handleCaptureFailure(sessionId, true)
   }
@@ -354,6 +370,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     sessionId: string,
     captureReady = true,
   ): void {
+    const forward = () => forwardAudioChunk(base64, sourceKind, sessionId, captureReady)
+    if (waitingTakes.keep(sessionId, forward, captureReady ? base64 : undefined)) return
     if (sessionId !== loop.getState().sessionId || sourceKind !== take.getOwner()) return
     if (take.workflow.ingestAudioChunk(base64, captureReady)) publish()
   }
@@ -369,7 +387,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     timers.clearAll()
     unsubscribeHistory()
     listeners.clear()
-    const isKept = [failedTakes.whenKept(), earlyTake.whenKept(), earlyRingTake.whenKept()]
+    const isKept = [failedTakes.whenKept(), waitingTakes.whenKept()]
     await Promise.all([cancellation, selectionRelease, textWorkflow.close(), ...isKept])
   }
 
@@ -378,10 +396,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     handleHotkeyGesture(event) {
       const gesture = readFinishingPress(event)
       if (gesture === null) return
-      if (isInactive || !earlyTake.receive(gesture)) inputs.handleHotkeyGesture(gesture)
+      if (isInactive || !waitingTakes.receive(gesture)) inputs.handleHotkeyGesture(gesture)
     },
-    requestRingRecordingStart: earlyRingTake.requestRingRecordingStart,
-    requestRingRecordingStop: earlyRingTake.requestRingRecordingStop,
+    requestRingRecordingStart: waitingTakes.requestRingRecordingStart,
+    requestRingRecordingStop: (atMs) => waitingTakes.stopRing(atMs) || inputs.requestRingRecordingStop(atMs),
     getState: loop.getState,
     getSnapshot,
     subscribe(listener) {
@@ -454,27 +472,26 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       reconcileHotkeyCoordinator()
     },
     attachAudioRecorder(recorder) {
-      take.attachMicrophone(earlyMicrophone.attach(recorder))
+      take.attachMicrophone(recorder)
       take.selectMicrophone(settings.audioDevice)
     },
     handleAudioRecorderEvent,
     attachRingAudioSource: take.attachRing,
     detachRingAudioSource: () => take.attachRing(null),
     forwardAudioChunk,
-    keepEarlyRingAudio: earlyRingTake.hear,
-    markRingLongPress: earlyRingTake.markLongPress,
+    markRingLongPress: waitingTakes.markRingLongPress,
     markRingFinishSignal: (monotonicMs) => take.workflow.markRingFinishSignal(monotonicMs),
     handleRingCaptureFailure(sessionId, code, message) {
       const concernsSession = take.getOwner() === 'ring' || loop.getState().session.kind === 'idle'
-      if (sessionId !== undefined) take.workflow.handleRingCaptureFailure(sessionId, code, message)
-      else if (earlyRingTake.isWaiting()) {
-        earlyRingTake.end()
-        dispatch({ type: 'INPUT_REJECTED', atMs: now() })
+      if (sessionId !== undefined) {
+        const report = () => take.workflow.handleRingCaptureFailure(sessionId, code, message)
+        if (waitingTakes.keep(sessionId, report)) waitingTakes.stopRing(now())
+        else report()
       } else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
       else log.warn('voice-input', 'idle ring failed', { code })
     },
     endRingTake() {
-      if (earlyRingTake.isWaiting()) return earlyRingTake.end()
+      if (waitingTakes.stopRing(now())) return
       const { sessionId } = loop.getState()
       if (take.getOwner() !== 'ring' || sessionId === null) return
       const hasSpeech = take.workflow.getSpokenAudio(sessionId) !== null

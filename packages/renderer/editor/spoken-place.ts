@@ -210,8 +210,7 @@ export function installSpokenPlace(): void {
   }
 
   bridge.onMark(({ take, awaited }) => {
-    // In the others nothing was heard.
-    for (const other of takes.keys()) if (other !== awaited) forget(other)
+    for (const other of takes.keys()) if (other < awaited) forget(other)
     takes.set(take, { place: findPlace(), page: readPage() })
     awaitedUntil = performance.now() + WORDS_TIMEOUT_MS
   })

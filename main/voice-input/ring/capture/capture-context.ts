@@ -29,8 +29,6 @@ export interface RingCaptureHostCallbacks {
   onReturnRequested(): void
   /** The user pressed a connected ring other than the primary one, whose name this is. */
   onOtherRingPressed(primaryName: string): void
-  /** What a take hears before `startRecording`, which will get it too. */
-  onEarlyAudio(base64: string): void
   /** 16-bit mono samples at 16 kHz. */
   onAudioChunk(base64: string, sessionId: string): void
   /** Without a session id when the take was not bound, or there was none. */

@@ -47,11 +47,8 @@ function settleTakeOfLostRing(context: RingCaptureEngineContext, reason: RingPri
     clearTail(context)
   } else if (reason === 'suspended') {
     dropTake(context, 'clear')
-  } else if (
-    take.hasAudio &&
-    (take.rawInput === 'closed' || (reason === 'disconnected' && (take.finish !== null || take.sessionId === null)))
-  ) {
-    // All the speech has arrived, or waits here for the voice session, so the take ends normally.
+  } else if (take.hasAudio && (take.rawInput === 'closed' || (reason === 'disconnected' && take.finish !== null))) {
+    // All the speech has arrived, so the take ends normally.
     context.machine = patchTake(context.machine, {
       finish: { kind: 'disconnectRescue', dueAtMs: context.clock.nowMs() },
     })

@@ -114,15 +114,11 @@ export function shouldHostStopRingTake(take: RingCaptureTake, hasEndedByIdle: bo
   return take.gesture.kind === 'doubleTap' && take.finish === null && !hasEndedByIdle
 }
 
-/** A ring can report one double tap several times. */
-export function isRepeatedDoubleTap({ current }: State, nowMs: number): boolean {
-  return current?.gesture.kind === 'doubleTap' && nowMs - current.gesture.lastKeyAtMs < RING_DOUBLE_TAP_DEDUP_MS
-}
-
 /** The first double tap of a take that audio began only classifies it. */
 export function applyActiveDoubleTap(state: State, nowMs: number): { state: State; shouldFinish: boolean } {
   const gesture = state.current?.gesture
-  if (gesture?.kind === 'longPress' || isRepeatedDoubleTap(state, nowMs)) return { state, shouldFinish: false }
+  const isRepeat = gesture?.kind === 'doubleTap' && nowMs - gesture.lastKeyAtMs < RING_DOUBLE_TAP_DEDUP_MS
+  if (gesture?.kind === 'longPress' || isRepeat) return { state, shouldFinish: false }
   return {
     state: patchTake(state, { gesture: { kind: 'doubleTap', lastKeyAtMs: nowMs } }),
     shouldFinish: gesture?.kind === 'doubleTap',

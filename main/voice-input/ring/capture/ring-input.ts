@@ -12,7 +12,6 @@ import {
   beginCaptureTake,
   type CaptureTrigger,
   canAdmitCaptureStart,
-  isRepeatedDoubleTap,
   patchTake,
   recordCaptureDiscontinuity,
 } from './capture-state-machine'
@@ -56,7 +55,6 @@ function openCaptureTake(context: Context, trigger: CaptureTrigger, nowMs: numbe
     abortTakeLocally(context, 'enter')
     return false
   }
-  if (firstPacket) context.host.onEarlyAudio(ringPcmTo16KhzMonoBase64(firstPacket))
   context.onCapturingRingChange(context.primaryRingId)
   scheduleBoundaryTimer(context)
   return true
@@ -102,22 +100,6 @@ function handleIdleKey(context: Context, keyCode: number, nowMs: number): void {
   else context.machine = armNonRecordingKeyNoiseGuard(context.machine, nowMs)
 }
 
-/** Whoever speaks on while a take that has ended still waits for the voice session goes on with that take. */
-function continueWaitingTake(context: Context, keyCode: number, nowMs: number): void {
-  const isRepeated = keyCode === doubleTap && isRepeatedDoubleTap(context.machine, nowMs)
-  if (isRepeated || (keyCode !== doubleTap && keyCode !== longPress)) return
-  context.gestureSession.resetRecording()
-  // Without more audio the take ends as any silent one does.
-  askGestureSession(context, () => context.gestureSession.onAudio(nowMs))
-  context.machine = patchTake(context.machine, {
-    boundaryHandled: false,
-    finish: null,
-    gesture: keyCode === longPress ? { kind: 'longPress' } : { kind: 'doubleTap', lastKeyAtMs: nowMs },
-  })
-  context.host.onStartRequested(context.clock.wallNowMs(), nowMs, 'dictation')
-  scheduleBoundaryTimer(context)
-}
-
 function handleActiveKey(context: Context, keyCode: number, nowMs: number): void {
   if (keyCode === doubleTap) {
     const { state, shouldFinish } = applyActiveDoubleTap(context.machine, nowMs)
@@ -135,9 +117,7 @@ function handleActiveKey(context: Context, keyCode: number, nowMs: number): void
 
 export function handleKey(context: Context, keyCode: number): void {
   context.audioDump?.note('key', { keyCode })
-  const take = context.machine.current
-  const isWaiting = take?.boundaryHandled && take.sessionId === null
-  const handle = take === null ? handleIdleKey : isWaiting ? continueWaitingTake : handleActiveKey
+  const handle = context.machine.current === null ? handleIdleKey : handleActiveKey
   handle(context, keyCode, context.clock.nowMs())
 }
 
@@ -166,10 +146,8 @@ function handleAudioFrame(
   if (action === 'unsupportedChannels') failForChannels(context, channels)
   if (action !== 'write') return
   try {
-    if (state.current?.sessionId === null) {
-      resources.preRoll.push(pcm)
-      context.host.onEarlyAudio(ringPcmTo16KhzMonoBase64(pcm))
-    } else resources.pipeline.push(pcm)
+    if (state.current?.sessionId === null) resources.preRoll.push(pcm)
+    else resources.pipeline.push(pcm)
   } catch (error) {
     failActiveTake(context, 'RING_AUDIO_FAILED', readFailureMessage(error) || 'Ring audio pipeline failed.')
   }

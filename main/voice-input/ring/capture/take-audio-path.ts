@@ -4,8 +4,7 @@ import { RING_AUDIO_SAMPLE_RATE } from '#shared/ring-domain/ring-events'
 import { pcm16ToLittleEndianBuffer } from '../ports'
 import type { RingAudioGlue } from './glue-loader'
 
-/** A take waits here while the user's last words are still being written. */
-const RING_PRE_ROLL_DURATION_SECONDS = 120
+const RING_PRE_ROLL_DURATION_SECONDS = 15
 const RING_ENHANCER_WARMUP_MS = 300
 
 export const RING_PRE_ROLL_MAX_SAMPLES_8KHZ = RING_AUDIO_SAMPLE_RATE * RING_PRE_ROLL_DURATION_SECONDS
