@@ -4,7 +4,7 @@ import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { addNote, button, editor, memos, openNewNote, readNote } from '../note/note-page'
+import { addNote, button, editor, memos, openNewNote, pastePicture, readNote } from '../note/note-page'
 import { explosiveSvg, picture } from './documents'
 import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFiles } from './files'
 
@@ -58,13 +58,7 @@ test('a picture that is pasted into a memo becomes an attachment of its note', a
   await openNote(app, 'n')
   await memos(page).first().press('Enter')
   await editor(page).and(page.locator(':focus')).waitFor()
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await page.evaluate(async () => {
-    const canvas = new OffscreenCanvas(9, 9)
-    canvas.getContext('2d')
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': canvas.convertToBlob() })])
-  })
-  await page.keyboard.press('Control+v')
+  await pastePicture(page)
   await page.keyboard.type(' here')
   await strip(page).getByRole('button', { name: 'Image 1' }).waitFor()
   await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Begun here')

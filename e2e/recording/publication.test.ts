@@ -6,7 +6,7 @@ import { noteNamed } from '../boards/boards-page'
 import type { Backend } from '../lib/backend'
 import { openInputMethod } from '../lib/input-method'
 import { ACCOUNT, test as base, expect, type LaunchedApp } from '../lib/test'
-import { post } from '../note/note-page'
+import { pastePicture, post } from '../note/note-page'
 import { capsule, listRecordings, press, recordOn, sidebarRow, startFromSidebar, waitForNote } from './recording-screen'
 import { openSoundRoom } from './sound-room'
 
@@ -66,6 +66,7 @@ test('a finished recording becomes a note with memo, files, audio and transcript
   const { page } = app
   await backend.control({ do: 'hear', text: 'The wheel turns.' })
   await writeMemo(page, 'Oak beam')
+  await pastePicture(page)
   await page.locator('input[type=file][multiple]').first().setInputFiles([PICTURE, WEB_PAGE])
   expect(await page.getByRole('link', { name: WEB_PAGE.name }).getAttribute('download')).toBe(WEB_PAGE.name)
   await recordOn(page)
@@ -93,7 +94,7 @@ test('a finished recording becomes a note with memo, files, audio and transcript
   await page.getByRole('button', { name: /Transcript$/ }).click()
   await page.getByText('The wheel turns.').first().waitFor()
   const { attachments } = await readNote(backend, noteId)
-  expect(attachments.map(({ type }) => type)).toEqual(['audio', 'image', 'document', 'document'])
+  expect(attachments.map(({ type }) => type)).toEqual(['audio', 'image', 'image', 'document', 'document'])
   await expect.poll(() => listFiles(app)).toEqual(PUBLISHED_FILES)
   expect(await sidebarRow(page).count()).toBe(0)
 

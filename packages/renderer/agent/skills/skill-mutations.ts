@@ -65,6 +65,7 @@ export function useSkillMutations({ token }: { token: string }) {
   function update(opened: SkillDraft, skillId: string, written: SkillDraft, text: FormText): Promise<AgentSkillDetail> {
     let stored = opened
     return saveFormText(client, token, text, {
+      id: skillId,
       async read() {
         stored = await api.getSkillDetail({ skillId })
         return stored.instruction

@@ -89,7 +89,7 @@ export function TodoCard({ target, isGone, anchor, kept }: TodoCardProps) {
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.shiftKey) return
             event.preventDefault()
-            void finish()
+            void finish(undefined, { isRetry: true })
           }}
           className="field-sizing-content max-h-48 min-w-0 flex-1 resize-none text-read font-medium outline-none placeholder:text-subtle-foreground"
         />
@@ -189,6 +189,8 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     setTyped(joined)
     if (isClash) {
       setBase(content)
+      // The field has another text now.
+      keptOpenFor.current = null
       toastApi.info(requestTextChanged())
       return Promise.resolve(false)
     }
@@ -213,8 +215,8 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     if (!isGone && text !== failed.current && !joinWithStored().isClash) void saveText()
   }
 
-  /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
-  async function finish(next: TodoDialog = { kind: 'closed' }): Promise<void> {
+  /** After a failed save the card stays, with the text. Closing it once more gives the text up; a retry never does. */
+  async function finish(next: TodoDialog = { kind: 'closed' }, { isRetry = false } = {}): Promise<void> {
     const shown = todos.dialog.get()
     if (isGone) {
       if (text !== '' && text !== content && next.kind !== 'delete') {
@@ -227,7 +229,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     // Before a deletion there is still a question.
     if (typed !== null && text === '' && next.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')
-    } else if (!(await saveText()) && keptOpenFor.current !== text) {
+    } else if (!(await saveText()) && (isRetry || keptOpenFor.current !== text)) {
       keptOpenFor.current = text
       return
     }

@@ -7,7 +7,7 @@ import { textDigest } from '#shared/text/text-digest'
 import { joinWithStored, saveFormText } from './form-text'
 
 /** One text on a backend that another device may change between a read and a write. */
-function setUp(stored: string) {
+function setUp(stored: string, id = '') {
   const client = new QueryClient()
   const appConfigs = [{ id: 1, name: 'text_versions', value: '1' }]
   client.setQueryData(systemConfigQuery('').queryKey, { appConfigs, actionCards: [], capDualChannel: false })
@@ -18,6 +18,7 @@ function setUp(stored: string) {
       '',
       { text, base, showBoth: expect.unreachable },
       {
+        id,
         read: async () => backend.stored,
         async write(written, { replaces }) {
           backend.stored = backend.faster.shift() ?? backend.stored
@@ -37,23 +38,35 @@ test('another line, stored between the read and the write, is kept', async () =>
   expect(backend.stored).toBe('a here\n\nb there')
 })
 
-test('a correction replaces what was stored without an answer', async () => {
-  const { backend, save } = setUp('')
+test.each([
+  ['', 'the shp', 'the shop', '', 'the shop'],
+  ['a\n\nb', 'a hre\n\nb', 'a here\n\nb', 'a\n\nb there', 'a here\n\nb there'],
+])('for %j, a correction replaces what was stored without an answer, and nothing else', async (base, ...texts) => {
+  const [sent, corrected, stored, joined] = texts
+  const { backend, save } = setUp(stored, base)
   backend.losesAnswers = true
-  await expect(save('the shp', '')).rejects.toThrow('no answer')
+  await expect(save(sent, base)).rejects.toThrow('no answer')
   backend.losesAnswers = false
-  await save('the shop', '')
-  expect(backend.stored).toBe('the shop')
+  await save(corrected, base)
+  expect(backend.stored).toBe(joined)
+})
+
+test('the same words in another text are somebody else’s', async () => {
+  await setUp('', 'one').save('Colleague', '')
+  const shown: string[] = []
+  const written = { text: 'Met in Bern', base: '', showBoth: (both: string) => shown.push(both) }
+  expect(() => joinWithStored('other', written, 'Colleague')).toThrow(ApiBusinessError)
+  expect(shown).toEqual(['Colleague\n\nMet in Bern'])
 })
 
 test('a joined text that is too long is shown instead of stored', () => {
   const shown: string[] = []
   const written = { text: 'a here\n\nb', base: 'a\n\nb', showBoth: (...texts: string[]) => shown.push(...texts) }
-  expect(() => joinWithStored({ ...written, maxLength: 12 }, 'a\n\nb there')).toThrow(ApiBusinessError)
+  expect(() => joinWithStored('', { ...written, maxLength: 12 }, 'a\n\nb there')).toThrow(ApiBusinessError)
   expect(shown).toEqual(['a here\n\nb there', 'a\n\nb there'])
 })
 
 test('what is written where nothing is stored is no conflict, whatever the form showed', () => {
   const opened = { text: 'The note begins so, and ends', base: 'The note begins so', showBoth: expect.unreachable }
-  expect(joinWithStored(opened, '')).toBe(opened.text)
+  expect(joinWithStored('', opened, '')).toBe(opened.text)
 })

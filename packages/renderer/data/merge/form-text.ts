@@ -3,7 +3,7 @@ import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/req
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/text/text-digest'
-import { mergeTexts } from './merge-texts'
+import { hasArrived, mergeTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */
 export interface FormText {
@@ -17,6 +17,8 @@ export interface FormText {
 }
 
 interface TextStore<Reply> {
+  /** Tells this text from all others. */
+  readonly id: string
   /** The text as the backend has it now. */
   read(): Promise<string>
   write(text: string, versions: { readonly replaces?: string }): Promise<Reply>
@@ -27,18 +29,24 @@ export function replacing(client: QueryClient, token: string, stored: string): {
   return doesServiceTake(client, token, 'text_versions') ? { replaces: textDigest(stored) } : {}
 }
 
-/** What this page has sent in place of a text. It may be stored although no answer came. */
+/** What was saved from a form, by the id of the text and by its base. It may be stored although no answer came. */
 const sentFor = new Map<string, string>()
 
 /** The text with what other devices have changed in it. Throws when the user has to choose. */
-export function joinWithStored({ text, base, maxLength = Infinity, showBoth }: FormText, stored: string): string {
-  const isOwn = stored.trim() === sentFor.get(base)?.trim()
-  const joined = mergeTexts(isOwn ? stored : base, text, stored)
+export function joinWithStored(
+  id: string,
+  { text, base, maxLength = Infinity, showBoth }: FormText,
+  stored: string,
+): string {
+  const key = JSON.stringify([id, base])
+  const sent = sentFor.get(key)
+  const isStored = sent !== undefined && (sent.trim() === stored.trim() || hasArrived(stored, base, sent))
+  const joined = mergeTexts(isStored ? sent : base, text, stored)
   if (joined.isClash || joined.text.length > maxLength) {
     showBoth(joined.text, stored)
     throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
   }
-  sentFor.set(base, joined.text)
+  sentFor.set(key, text)
   return joined.text
 }
 
@@ -47,15 +55,15 @@ export async function saveFormText<Reply>(
   client: QueryClient,
   token: string,
   text: FormText,
-  { read, write }: TextStore<Reply>,
+  store: TextStore<Reply>,
 ): Promise<Reply> {
-  const stored = await read()
-  const joined = joinWithStored(text, stored)
+  const stored = await store.read()
+  const joined = joinWithStored(store.id, text, stored)
   try {
-    return await write(joined, replacing(client, token, stored))
+    return await store.write(joined, replacing(client, token, stored))
   } catch (error) {
     // Another device was faster.
-    if (getBusinessCode(error) === API_CODE.textChanged) return saveFormText(client, token, text, { read, write })
+    if (getBusinessCode(error) === API_CODE.textChanged) return saveFormText(client, token, text, store)
     throw error
   }
 }

@@ -1,12 +1,27 @@
-import type { ComponentProps, ReactNode, Ref } from 'react'
+import type { ClipboardEvent, ComponentProps, ReactNode, Ref } from 'react'
+import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 
-export function NoteSurface({ className, ...props }: ComponentProps<'div'>) {
+interface NoteSurfaceProps extends ComponentProps<'div'> {
+  /** Takes the files of a paste. Without it, they go to the text with the caret, which cannot hold them. */
+  onPasteFiles?: ((files: File[]) => void) | undefined
+}
+
+export function NoteSurface({ className, onPasteFiles, ...props }: NoteSurfaceProps) {
+  function takeFiles(event: ClipboardEvent): void {
+    const files = pastedFiles(event.clipboardData)
+    if (onPasteFiles === undefined || files.length === 0) return
+    event.preventDefault()
+    event.stopPropagation()
+    onPasteFiles(files)
+  }
+
   return (
     <div
       data-slot="note-surface"
       className={joinClassNames('relative flex min-h-0 flex-1 flex-col overflow-hidden', className)}
+      onPasteCapture={takeFiles}
       {...props}
     />
   )

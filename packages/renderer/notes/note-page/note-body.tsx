@@ -31,9 +31,10 @@ interface NoteBodyProps extends NoteSlotProps {
   custody: NoteOverlay
   initialFocus?: 'title' | 'memo'
   onAddAttachment(): void
+  onPasteFiles: ((files: File[]) => void) | undefined
 }
 
-export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slotProps }: NoteBodyProps) {
+export function NoteBody({ saves, custody, initialFocus, onAddAttachment, onPasteFiles, ...slotProps }: NoteBodyProps) {
   const { token, noteId, note, readOnly } = slotProps
 
   const client = useQueryClient()
@@ -70,7 +71,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
   }
 
   return (
-    <NoteSurface>
+    <NoteSurface onPasteFiles={onPasteFiles}>
       <NoteSurfaceBody viewportRef={setViewport} scrollId={noteId}>
         {title === undefined || custody.locks.title ? (
           <NoteTitle title={note.meta.title} untitledName={untitledName} />

@@ -88,7 +88,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
   useTitleReport(saves, props.onEffectiveTitleChange)
   const preview = useFilePreview(noteId)
-  const { dropRef, chooseFiles } = useNoteFileIntake({ token, noteId, enabled: isEditable })
+  const { dropRef, takeFiles, chooseFiles } = useNoteFileIntake({ token, noteId, enabled: isEditable })
   const slotProps = { token, noteId, note, readOnly: !isEditable, preview: preview.actions }
   const restore = () => void createNoteActions(client, token).restore([noteId])
   const header = (
@@ -117,6 +117,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
         {...slotProps}
         saves={saves}
         onAddAttachment={chooseFiles}
+        onPasteFiles={isEditable ? takeFiles : undefined}
         custody={props.custody}
         initialFocus={isEditable ? props.initialFocus : undefined}
       />

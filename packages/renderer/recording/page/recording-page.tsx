@@ -8,6 +8,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { recordingEmptyMessage, recordingEmptyTitle, recordingNoteHint } from '#renderer/messages/recording'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { useRecordingStartGate } from '../access/use-recording-start-gate'
+import { addAttachments } from '../attachments/add-attachments'
 import { isPagePreparing } from '../capsule/bar-view'
 import { RecordingCapsule } from '../capsule/recording-capsule'
 import { RecordingHeader } from './recording-header'
@@ -32,7 +33,14 @@ export function RecordingPage() {
   }
   return (
     <NotePageFrame chrome={chrome} header={<RecordingHeader recording={recording} />}>
-      <NoteSurface data-recording-surface="" tabIndex={-1} className="outline-none">
+      <NoteSurface
+        data-recording-surface=""
+        tabIndex={-1}
+        className="outline-none"
+        onPasteFiles={(files) => {
+          if (recording?.getSnapshot().abandon === null) void addAttachments(recording, files)
+        }}
+      >
         <NoteSurfaceBody viewportRef={setViewport}>
           {recording && <RecordingSurface key={recording.id} recording={recording} viewport={viewport} />}
           {!recording && (isPreparing ? <NoteSkeleton /> : <EmptyRecording />)}

@@ -90,7 +90,7 @@ export function createContactChanges(options: ContactChangesOptions) {
     const before = (mustRead ? undefined : readCachedList()) ?? (await readListAfresh())
     enter('ready')
     const storedNotes = before.find((contact) => contact.contactId === contactId)?.notes ?? ''
-    const fields = { ...save.fields, ...(save.notes && { notes: joinWithStored(save.notes, storedNotes) }) }
+    const fields = { ...save.fields, ...(save.notes && { notes: joinWithStored(contactId, save.notes, storedNotes) }) }
     const change = compare(before, contactId, { fields, photo: await resolvePhoto(save.photo) }, onAlreadySaved)
     if (isEmpty(change)) return before
 

@@ -58,6 +58,7 @@ export function useMemoryMutations({ token, userId }: MemoryOwner) {
     ...common,
     mutationFn: ({ id, text }: { id: string; text: FormText }) =>
       saveFormText(client, token, text, {
+        id,
         async read() {
           const memories = await callBackend(listMemories, { token, domain })
           return memories?.find((memory) => memory.id === id)?.content ?? text.base

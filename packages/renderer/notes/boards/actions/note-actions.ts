@@ -111,6 +111,7 @@ export function createNoteActions(client: QueryClient, token: string) {
     editSummary: (noteId: string, text: FormText) =>
       attempt('edit', [noteId], m.noteEditFailed, () =>
         saveFormText(client, token, text, {
+          id: noteId,
           read: async () => (await fetchNoteDetail(noteId, token)).meta.summary,
           write: (summary, versions) => save(noteId, { summary }, versions),
         }),
