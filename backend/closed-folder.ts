@@ -3,6 +3,7 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'n
 import { uptime } from 'node:os'
 import path from 'node:path'
 import { z } from 'zod'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { lockFile } from './lock-file'
 import { isUnwritable, isWritable } from './store/database'
 
@@ -53,7 +54,7 @@ export function openClosedFolder(folder: string): ClosedFolder | string | null {
   mkdirSync(folder, { recursive: true })
   if (isWritable(folder)) chmodSync(folder, 0o700)
   const file = path.join(folder, FILE)
-  const known = existsSync(file) ? addressSchema.safeParse(parse(readFileSync(file, 'utf8'))).data : undefined
+  const known = existsSync(file) ? parseJsonAs(addressSchema, readFileSync(file, 'utf8')) : null
 
   const unlock = lockFile(path.join(folder, 'lock'))
   if (unlock === null) return known?.announcement ?? null
@@ -91,13 +92,5 @@ export function openClosedFolder(folder: string): ClosedFolder | string | null {
       if (keptPort !== null) write({ port: keptPort })
       unlock()
     },
-  }
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
   }
 }

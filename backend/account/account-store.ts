@@ -37,7 +37,7 @@ interface AccountStoreOptions {
 /** Keeps something that follows from the records. */
 interface RecordFollower {
   written(records: readonly RecordMark[], removedIds: readonly number[]): void
-  close(): void
+  close?(): void
 }
 
 export type AccountStore = ReturnType<typeof createAccountStore>
@@ -242,7 +242,7 @@ export function createAccountStore({ folder, copyName, createAccountData, seed }
   function close(): void {
     if (isOver) return
     isOver = true
-    for (const follower of followers) follower.close()
+    for (const follower of followers) follower.close?.()
     followers.clear()
     for (const timer of timers) clearInterval(timer)
     trySaveAll()

@@ -90,11 +90,8 @@ export function createAgentRuns(services: BackendServices) {
     }
     const played: TurnStep[] = []
     const { signal } = run.cancelled
-    const failure = await playSteps(
-      run,
-      playQuestion({ ...services, account, chat, question: turn.question, signal }),
-      played,
-    )
+    const question = playQuestion({ ...services, account, chat, question: turn.question, signal })
+    const failure = await playSteps(run, question, played)
     const isCancelled = signal.aborted
     const state = isCancelled ? 'aborted' : failure === null ? 'done' : 'failed'
     turn.replies = toHistoryMessages(played, {
@@ -148,7 +145,7 @@ export function createAgentRuns(services: BackendServices) {
   }
 }
 
-async function* playQuestion(context: Omit<TurnContext, 'mayPlan'>): AsyncGenerator<TurnStep> {
+async function* playQuestion(context: TurnContext): AsyncGenerator<TurnStep> {
   const { missedAt, language = 'en' } = context.question
   if (missedAt !== undefined) {
     const time = new Date(missedAt).toLocaleString(language, {
@@ -167,11 +164,7 @@ function emit<Name extends AgentEventName>(run: Run, event: Name, data: z.input<
 }
 
 /** Adds the steps to `played` as they come. Ends early with a cancel, or with the failure that it returns. */
-async function playSteps(
-  run: Run,
-  steps: Iterable<TurnStep> | AsyncIterable<TurnStep>,
-  played: TurnStep[],
-): Promise<ModelFailure | null> {
+async function playSteps(run: Run, steps: AsyncIterable<TurnStep>, played: TurnStep[]): Promise<ModelFailure | null> {
   const { signal } = run.cancelled
   try {
     for await (const step of steps) {

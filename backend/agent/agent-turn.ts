@@ -16,24 +16,22 @@ export interface TurnContext extends BackendServices {
   readonly chat: Chat
   readonly question: ChatQuestion
   /** The model may propose to do something later. */
-  readonly mayPlan: boolean
+  readonly mayPlan?: boolean
 }
 
-export async function playTurn(
-  given: Omit<TurnContext, 'mayPlan'>,
-): Promise<Iterable<TurnStep> | AsyncIterable<TurnStep>> {
+export async function playTurn(given: TurnContext): Promise<Iterable<TurnStep> | AsyncIterable<TurnStep>> {
   const { chat, question } = given
   const { content, timeZone = deviceTimeZone() } = question
   // A task's own words can ask for a task, which would then come again and again.
   if (question.isScheduled) {
     // A reminder needs no model that may fail.
     const reminder = taskOf(content)
-    return reminder === content ? given.answerQuestion({ ...given, mayPlan: false }) : speak(reminder)
+    return reminder === content ? given.answerQuestion(given) : speak(reminder)
   }
   const answered = answeredProposal(chat, question)
   if (answered?.isAgreed) return planTask(given, answered.plan)
   // Small models propose what nobody has asked for.
-  if (answered) return given.answerQuestion({ ...given, question: answered.question, mayPlan: false })
+  if (answered) return given.answerQuestion({ ...given, question: answered.question })
   const reminder = await readReminder(content, timeZone, Date.now())
   if (reminder !== null) return planTask(given, { ...reminder, isReminder: true })
   const skill = readSkillRequest(content)

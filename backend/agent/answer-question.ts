@@ -117,12 +117,12 @@ export async function* answerQuestion(context: TurnContext): AsyncGenerator<Turn
   for (;;) {
     const tools = steps.length >= MAX_SEARCHES ? [] : [SEARCH_NOTES, ...(mayPlan ? [CREATE_SCHEDULE] : [])]
     const cards = createCardFilter()
-    const thoughts = createThoughtReader()
+    const readThoughts = createThoughtReader()
     const calls: ToolCall[] = []
     let written = ''
     for await (const piece of model.write(compose, signal, tools)) {
       if (piece.kind === 'call') calls.push(piece)
-      else if (piece.kind === 'thinking') yield* thoughts.read(piece.text)
+      else if (piece.kind === 'thinking') yield* readThoughts(piece.text)
       else if (piece.kind === 'restart') {
         written = ''
         yield { event: 'reset', data: {} }
@@ -222,16 +222,12 @@ function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): Mode
 function createThoughtReader() {
   let pending = ''
   let seq = 0
-  return {
-    *read(text: string): Generator<TurnStep> {
-      pending += text
-      const sentences = pending.split(/(?<=[.!?。！？])\s+|\n+/)
-      pending = sentences.pop() ?? ''
-      const latest = sentences.findLast((sentence) => sentence.trim() !== '')
-      if (latest !== undefined) {
-        seq += 1
-        yield { event: 'thinking', data: { text: latest.trim(), seq } }
-      }
-    },
+  return (text: string): TurnStep[] => {
+    const sentences = (pending + text).split(/(?<=[.!?。！？])\s+|\n+/)
+    pending = sentences.pop() ?? ''
+    const latest = sentences.findLast((sentence) => sentence.trim() !== '')
+    if (latest === undefined) return []
+    seq += 1
+    return [{ event: 'thinking', data: { text: latest.trim(), seq } }]
   }
 }

@@ -127,8 +127,8 @@ export function* planTask({ account, chat, question }: TaskContext, plan: TaskPl
   }
   // Otherwise "at 7", corrected to "at 8", would come twice.
   const earlier = JSON.stringify(replacedBy(chat, question).map(({ replies }) => replies))
-  const isReplaced = ({ taskId, status, ...other }: ScheduledTask) =>
-    status === SCHEDULE_STATUS.active && earlier.includes(taskId) && (other.title === title || other.rule === rule)
+  const isReplaced = ({ taskId, status }: ScheduledTask) =>
+    status === SCHEDULE_STATUS.active && earlier.includes(taskId)
   account.data.schedules = [task, ...account.data.schedules.filter((other) => !isReplaced(other))]
   yield* callTool({ name: 'create_schedule', content: texts.planningTask, icon: 'calendar' })
   yield* speak(texts.taskPlanned)

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import * as api from '#shared/backend-api/calendar'
 import { API_CODE } from '#shared/backend-api/codes'
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
@@ -9,10 +8,9 @@ import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import { deleteFromEvent, editEvent } from './edit-series'
 import { listCalendar } from './list-days'
 import { createStoredEvent, type EventDetails, occursOn, type StoredEvent, startDayOf } from './stored-event'
+import { createId } from './todo-store'
 
 const MAX_LISTED_DAYS = 366
-
-const createId = () => randomUUID().replaceAll('-', '')
 
 const answerNewId = (_account: Account, id: string) => id || null
 const answerNothing = () => {}

@@ -26,7 +26,7 @@ export interface StoredTodoGroup {
 
 type NewTodo = CallBody<typeof createTodo> & { readonly todoId?: string; readonly isCompleted?: boolean }
 
-const createId = () => randomUUID().replaceAll('-', '')
+export const createId = () => randomUUID().replaceAll('-', '')
 
 /** The first todo of a note, chat or session starts its group, named by its `title`. The caller sends TODO_UPDATE. */
 export function addTodo(account: Account, todo: NewTodo): StoredTodo {

@@ -1,6 +1,5 @@
 import { z } from 'zod'
-import type { ModelServer } from './stream-completion'
-import { requestModel } from './stream-completion'
+import { type ModelServer, requestModel } from './stream-completion'
 
 /** Where Ollama listens unless it was told otherwise. */
 const OLLAMA_URL = 'http://127.0.0.1:11434'

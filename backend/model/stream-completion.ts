@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { createSseParser } from '#shared/backend-api/sse-parser'
+import { parseJson, parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { ModelFailure, type ModelProblem } from './model-failure'
 import { createThinkingSplitter, type WrittenPiece } from './thinking-splitter'
 
@@ -29,7 +30,7 @@ export interface ModelMessage {
 export interface ToolCall {
   readonly kind: 'call'
   readonly name: string
-  /** Null when the model wrote no JSON. */
+  /** Undefined when the model wrote no JSON. */
   readonly args: unknown
   /** As the next request repeats it. */
   readonly stored: StoredCall
@@ -117,7 +118,9 @@ export async function* streamCompletion(request: CompletionRequest): AsyncGenera
 
   function read(data: string): void {
     if (data === '[DONE]') return
-    const { error, choices } = parseChunk(data)
+    const chunk = parseJsonAs(chunkSchema, data)
+    if (chunk === null) throw new ModelFailure('broken off')
+    const { error, choices } = chunk
     if (error != null)
       throw new ModelFailure(TOO_LONG.test(JSON.stringify(error)) ? 'too long' : isHeard ? 'broken off' : 'failed')
     isHeard = true
@@ -173,22 +176,6 @@ export async function* streamCompletion(request: CompletionRequest): AsyncGenera
 const isStream = ({ headers }: Response) => headers.get('content-type')?.includes('event-stream')
 /** The protocol's calls mostly lie below `/v1`. */
 const lacksPath = (url: string) => new URL(url).pathname === '/'
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
-}
-
-function parseChunk(data: string): z.infer<typeof chunkSchema> {
-  try {
-    return chunkSchema.parse(JSON.parse(data))
-  } catch {
-    throw new ModelFailure('broken off')
-  }
-}
 
 /** Redirects are refused: they could lead the user's words elsewhere. */
 export async function requestModel(

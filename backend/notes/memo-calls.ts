@@ -2,6 +2,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { markerSchema } from '#shared/backend-api/note-detail'
 import * as api from '#shared/backend-api/notes'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal, requireText } from '../http/refusals'
@@ -92,9 +93,7 @@ export function requireMemo(account: Account, memoId: string, noteId?: string): 
 }
 
 function parseMarkers(json: string) {
-  try {
-    return markerSchema.array().parse(JSON.parse(json))
-  } catch {
-    throw new HttpRefusal(400, 'body.markers: not a JSON list of markers')
-  }
+  const markers = parseJsonAs(markerSchema.array(), json)
+  if (markers === null) throw new HttpRefusal(400, 'body.markers: not a JSON list of markers')
+  return markers
 }

@@ -144,21 +144,12 @@ export function createNoteSearch({ store, fileReader, quietMs = QUIET_MS }: Note
     index = null
   }
 
-  function findInIndex(words: readonly string[]): ReadonlySet<number> {
+  function askIndex(ask: (opened: SearchIndex) => Iterable<number>): ReadonlySet<number> {
     try {
-      return openIndex().find(words)
+      return new Set(ask(openIndex()))
     } catch (error) {
       discardIndex(error)
       return new Set()
-    }
-  }
-
-  function rankInIndex(question: string): number[] {
-    try {
-      return openIndex().rank(question)
-    } catch (error) {
-      discardIndex(error)
-      return []
     }
   }
 
@@ -171,7 +162,7 @@ export function createNoteSearch({ store, fileReader, quietMs = QUIET_MS }: Note
      */
     find(account: Account, keyword: string): StoredNote[] {
       const words = queryWords(keyword)
-      const found = findInIndex(words)
+      const found = askIndex((opened) => opened.find(words))
       return Object.values(account.data.notes).filter((note) => {
         if (note.isTrashed) return false
         const mark = markOf(account.name, note.id)
@@ -199,7 +190,7 @@ export function createNoteSearch({ store, fileReader, quietMs = QUIET_MS }: Note
         }
       }
       const ranked = new Map<StoredNote, { name: string; text: string }[]>()
-      for (const id of rankInIndex(toSearchedText(question))) {
+      for (const id of askIndex((opened) => opened.rank(toSearchedText(question)))) {
         const { note, fileId } = byId.get(id) ?? {}
         if (note === undefined) continue
         const documents = ranked.get(note) ?? []

@@ -144,7 +144,7 @@ test('a topic needs a free name, and deleting a folder leaves its notes unfiled'
   expect((await list({ unfiled: true })).map(({ id }) => id)).toContain(seedId('lamp'))
 })
 
-test('a text is named after its first words, with prices as they are read', async () => {
+test('a text is named and summarised with its prices as they are read', async () => {
   const { call } = await open()
   const content = 'Corks cost R\\$ 12.'
   const { data } = await call('/ai/completions', { action: 'createNote', content })

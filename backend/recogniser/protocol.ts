@@ -9,8 +9,11 @@ export type RecogniserRequest =
       readonly type: 'open'
       readonly take: number
       readonly purpose: Purpose
+      /** As the client names it. */
       readonly language: string | null
+      /** Somebody who dictates has chosen it. */
       readonly isLanguageChosen: boolean
+      /** The languages that the same person has dictated in lately. */
       readonly spoken: readonly string[]
     }
   | { readonly type: 'audio'; readonly take: number; readonly pcm: Uint8Array }

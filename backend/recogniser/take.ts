@@ -3,18 +3,10 @@ import type { Decoder } from './decoder'
 import type { Decoded, LikelyLanguage } from './hear-stretch'
 import { joinTexts } from './join-texts'
 import { chineseScriptOf, toModelLanguage } from './model-languages'
-import type { Purpose, RecogniserEvent } from './protocol'
+import type { RecogniserEvent, RecogniserRequest } from './protocol'
 import { createSpeechCutter, FRAME_SAMPLES, join, SAMPLE_RATE, type Stretch } from './speech-cutter'
 
-interface TakeOptions {
-  readonly take: number
-  readonly purpose: Purpose
-  /** As the client names it. */
-  readonly language: string | null
-  /** Somebody who dictates has chosen it. */
-  readonly isLanguageChosen: boolean
-  /** The languages that the same person has dictated in lately. */
-  readonly spoken: readonly string[]
+interface TakeOptions extends Omit<Extract<RecogniserRequest, { type: 'open' }>, 'type'> {
   readonly decoder: Decoder
   isSpeech(frame: Float32Array): boolean
   send(event: RecogniserEvent): void

@@ -55,7 +55,6 @@ export function announceChanges({ store, sockets, added }: AnnouncerOptions): vo
         if (list !== undefined) sockets.sendChange(mark.account, 'LIST_UPDATE', { list })
       }
     },
-    close() {},
   })
   follow(marks)
 }

@@ -41,7 +41,7 @@ interface DictationOptions {
 
 const PROVIDER = 'development'
 const SAMPLE_RATE = 16_000
-const MAX_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
+export const MAX_DICTATION_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
 /** Each runs a recogniser: a client that forgets to end its dictations must not fill the machine with them. */
 const MAX_OPEN_PER_ACCOUNT = 8
 
@@ -100,7 +100,7 @@ export function createDictations({ jobs, speech, keepLanguage }: DictationOption
       dictation.nextSeq += 1
       dictation.byteCount += audioData.length
       dictation.isSilent &&= audioData.every((byte) => byte === 0)
-      if (dictation.byteCount <= MAX_BYTES) {
+      if (dictation.byteCount <= MAX_DICTATION_BYTES) {
         dictation.recognition?.write(audioData)
         return
       }

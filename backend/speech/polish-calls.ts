@@ -3,7 +3,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { getPolishStatus, polishSentence } from '#shared/backend-api/sentence-polish'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
-import { MAX_DICTATION_SECONDS } from '../web/app-config'
+import { MAX_DICTATION_BYTES } from '../socket/dictations'
 import { decodeAudio, UndecodableAudio } from './decode-audio'
 import type { Recognition } from './recognition'
 import type { Speech } from './speech'
@@ -13,8 +13,6 @@ interface PolishOptions {
   readonly jobs: SpeechJobs
   readonly speech: Speech
 }
-
-const MAX_PCM_BYTES = MAX_DICTATION_SECONDS * 16_000 * 2
 
 export function addPolishCalls(routes: CallRoutes, { jobs, speech }: PolishOptions): void {
   routes.answer(polishSentence, async ({ account: { name: account, data }, form, file }) => {
@@ -37,7 +35,7 @@ async function readFile(file: string, recognition: Recognition): Promise<void> {
   try {
     for await (const pcm of decodeAudio(file, 1)) {
       size += pcm.length
-      if (size > MAX_PCM_BYTES) throw new ApiRefusal(API_CODE.polishAudioTooLong, 'The recording is too long')
+      if (size > MAX_DICTATION_BYTES) throw new ApiRefusal(API_CODE.polishAudioTooLong, 'The recording is too long')
       recognition.write(pcm)
     }
   } catch (error) {

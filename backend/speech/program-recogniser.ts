@@ -7,6 +7,7 @@ import { PassThrough } from 'node:stream'
 import { promisify } from 'node:util'
 import { z } from 'zod'
 import { encodeWavHeader, WAV_MAX_PCM_BYTES } from '#shared/audio/wav'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { Recognition } from './recognition'
 
 const run = promisify(execFile)
@@ -72,7 +73,8 @@ function runHelper(program: string, file: string, signal: AbortSignal): Promise<
     let failure = 'The recogniser ended without a text'
     helper.stdin.on('error', () => {})
     createInterface({ input: helper.stdout }).on('line', (line) => {
-      const event = readHelperEvent(line)
+      // A helper may send events that we do not know.
+      const event = parseJsonAs(helperEventSchema, line)
       if (event?.type === 'transcription') text = event.text
       else if (event?.type === 'error') failure = event.message
       else if (event?.state === 'ready' && !isReady) {
@@ -87,13 +89,4 @@ function runHelper(program: string, file: string, signal: AbortSignal): Promise<
       else reject(new Error(failure))
     })
   })
-}
-
-function readHelperEvent(line: string): z.infer<typeof helperEventSchema> | undefined {
-  try {
-    return helperEventSchema.parse(JSON.parse(line))
-  } catch {
-    // A helper may send fields that we do not know.
-    return undefined
-  }
 }

@@ -81,11 +81,8 @@ export async function provideModel(options: ProvideOptions): Promise<void> {
   try {
     if (!(await hasModel(files, folder))) {
       mkdirSync(folder, { recursive: true })
-      for (
-        unlock = lockFile(path.join(folder, 'lock'));
-        unlock === null;
-        unlock = lockFile(path.join(folder, 'lock'))
-      ) {
+      const lock = path.join(folder, 'lock')
+      for (unlock = lockFile(lock); unlock === null; unlock = lockFile(lock)) {
         await sleep(LOCK_RETRY_MS, undefined, { signal, ref: false })
       }
       const onProgress = (share: number) =>
