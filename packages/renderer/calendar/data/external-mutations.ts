@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { type Sending, untilAnswered } from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar-sync'
+import { createSerialQueue } from '#shared/async/serial-queue'
 import { API_CODE } from '#shared/backend-api/codes'
 import { eventTitle } from '../event-look'
 import {
@@ -45,29 +46,20 @@ export type ExternalMutations = ReturnType<typeof createExternalMutations>
 /** Writes to linked calendars. They show at once, and go out one by one. Each is an operation that its key names. */
 export function createExternalMutations({ client, token, tracker }: ExternalMutationsOptions) {
   const accounts = () => client.getQueryData(accountListQuery(token).queryKey) ?? []
-  let lastRequest: Promise<unknown> = Promise.resolve()
+  const inTurn = createSerialQueue()
 
-  /** `build` throws when the event cannot be written. */
-  function write(build: () => ExternalCommand, texts: SyncTexts, { onLost }: Sending): Promise<WriteOutcome> {
-    try {
-      const command = build()
-      const show = () => tracker.stage(command)
+  function write(command: ExternalCommand, texts: SyncTexts, { onLost }: Sending): Promise<WriteOutcome> {
+    const show = () => tracker.stage(command)
+    show()
+    function showLost(): void {
       show()
-      function showLost(): void {
-        show()
-        onLost?.()
-      }
-      const saved = lastRequest
-        .then(() => untilAnswered(token, { onLost: showLost }, () => tracker.execute(command, texts)))
-        .catch((error: unknown) => {
-          const isBlocked = getBusinessCode(error) === API_CODE.externalWriteBlocked
-          throw isBlocked ? new BlockedWriteError(command.provider, error) : error
-        })
-      lastRequest = Promise.allSettled([saved])
-      return saved
-    } catch (error) {
-      return Promise.reject(error)
+      onLost?.()
     }
+    const send = () => untilAnswered(token, { onLost: showLost }, () => tracker.execute(command, texts))
+    return inTurn(send).catch((error: unknown) => {
+      const isBlocked = getBusinessCode(error) === API_CODE.externalWriteBlocked
+      throw isBlocked ? new BlockedWriteError(command.provider, error) : error
+    })
   }
 
   /** What an earlier session has sent was judged then. The accounts may not be known yet. */
@@ -76,45 +68,42 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
     if (!writable && !isRepeated) throw new Error('Calendar event is read-only')
   }
 
-  function create(draft: CalendarEventDraft, provider: ExternalProvider, sending: Sending): Promise<WriteOutcome> {
+  async function create(
+    draft: CalendarEventDraft,
+    provider: ExternalProvider,
+    sending: Sending,
+  ): Promise<WriteOutcome> {
     const operationId = sending.key
     const ids = { tempId: `temp-${operationId}`, operationId, nowIso: new Date().toISOString() }
     const names = { title: eventTitle(draft), provider: PROVIDER_NAMES[provider] }
-    function build(): ExternalCommand {
-      const command = buildExternalCreate(draft, provider, ids)
-      // Judged by its calendar alone: a temporary id is never writable.
-      assertWritable({ ...command.optimisticEvent, id: operationId }, sending)
-      return command
-    }
-    return write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) }, sending)
+    const command = buildExternalCreate(draft, provider, ids)
+    // Judged by its calendar alone: a temporary id is never writable.
+    assertWritable({ ...command.optimisticEvent, id: operationId }, sending)
+    return write(command, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) }, sending)
   }
 
-  function update(
+  async function update(
     cached: CalendarEvent,
     patch: CalendarEventPatch,
     provider: ExternalProvider,
     sending: Sending,
   ): Promise<WriteOutcome> {
+    assertWritable(cached, sending)
     const names = { provider: PROVIDER_NAMES[provider] }
-    function build(): ExternalCommand {
-      assertWritable(cached, sending)
-      return buildExternalUpdate(cached, withMovedRule(cached, patch), provider, sending.key)
-    }
-    return write(build, { pending: m.calendarUpdatePending(names), synced: m.calendarUpdatedIn(names) }, sending)
+    const command = buildExternalUpdate(cached, withMovedRule(cached, patch), provider, sending.key)
+    return write(command, { pending: m.calendarUpdatePending(names), synced: m.calendarUpdatedIn(names) }, sending)
   }
 
-  function remove(
+  async function remove(
     cached: CalendarEvent,
     scope: ScopeChoice,
     provider: ExternalProvider,
     sending: Sending,
   ): Promise<WriteOutcome> {
+    assertWritable(cached, sending)
     const names = { provider: PROVIDER_NAMES[provider] }
-    function build(): ExternalCommand {
-      assertWritable(cached, sending)
-      return buildExternalDelete(cached, scope, provider, sending.key)
-    }
-    return write(build, { pending: m.calendarUpdatePending(names), synced: m.calendarDeletedIn(names) }, sending)
+    const command = buildExternalDelete(cached, scope, provider, sending.key)
+    return write(command, { pending: m.calendarUpdatePending(names), synced: m.calendarDeletedIn(names) }, sending)
   }
 
   return { create, update, remove }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
 import type { CalendarView } from '../model/calendar-view'
 
@@ -13,10 +14,8 @@ export interface CalendarCommands {
 }
 
 function isIgnored({ target, metaKey, ctrlKey, altKey, defaultPrevented }: KeyboardEvent): boolean {
-  const isEditable =
-    target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'))
   const hasOverlay = document.querySelector(OVERLAYS) !== null || isEscapeOwnedElsewhere()
-  return isEditable || metaKey || ctrlKey || altKey || defaultPrevented || hasOverlay
+  return isEditableTarget(target) || metaKey || ctrlKey || altKey || defaultPrevented || hasOverlay
 }
 
 export function useCalendarHotkeys({ onToday, onNewEvent, onStep, onView }: CalendarCommands): void {

@@ -24,8 +24,7 @@ export interface FailedOperation {
 
 /** What the backend said about the operation that blocks another one. */
 export type RootProbe =
-  | { readonly status: 'loading'; readonly operationId: string }
-  | { readonly status: 'error'; readonly operationId: string }
+  | { readonly status: 'loading' | 'error'; readonly operationId: string }
   | { readonly status: 'success'; readonly operationId: string; readonly state: OperationState }
 
 type Failing = Pick<FailedOperation, 'syncErrorCode'>

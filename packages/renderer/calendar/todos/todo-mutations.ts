@@ -32,17 +32,14 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
   const holdTick = createTickSender(token)
 
   /** Requests go out in order, so that the last of two quick clicks is the one that counts. */
-  const change = (send: () => Promise<unknown>, apply?: (todos: GroupedTodos) => GroupedTodos, queue = 'todos') =>
-    pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn(queue, send) })
-
   async function run(
     send: () => Promise<unknown>,
     failureText: () => string,
-    apply?: (todos: GroupedTodos) => GroupedTodos,
-    queue?: string,
+    apply: (todos: GroupedTodos) => GroupedTodos,
+    queue = 'todos',
   ): Promise<boolean> {
     try {
-      await change(send, apply, queue)
+      await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn(queue, send) })
       return true
     } catch (error) {
       onFailure(getBusinessCode(error) === API_CODE.notFound ? m.todoGone() : failureText())

@@ -56,40 +56,25 @@ export function shouldAutoEnableSystemAudio({ phase, sources: { system } }: Reco
   return isTrackPhase(phase) && !system.enabled && system.availability.kind === 'available'
 }
 
-export interface SnapshotWaitOptions {
-  readonly timeoutMs?: number
-  /** Called when the time is up or the wait is cancelled. */
-  onCancel?(): void
-}
-
 /** Calls back once, with the first snapshot that matches. Returns a function that cancels the wait. */
 export function waitForSnapshot<Snapshot>(
   store: ReadableStore<Snapshot>,
   matches: (snapshot: Snapshot) => boolean,
   onMatch: (snapshot: Snapshot) => void,
-  { timeoutMs, onCancel }: SnapshotWaitOptions = {},
 ): Off {
   let isWaiting = true
   const unsubscribe = store.subscribe(check)
-  const timer = timeoutMs === undefined ? undefined : setTimeout(cancel, timeoutMs)
 
-  function end(): void {
+  function cancel(): void {
     isWaiting = false
     unsubscribe()
-    clearTimeout(timer)
   }
 
   function check(): void {
     const snapshot = store.getSnapshot()
     if (!isWaiting || !matches(snapshot)) return
-    end()
+    cancel()
     onMatch(snapshot)
-  }
-
-  function cancel(): void {
-    if (!isWaiting) return
-    end()
-    onCancel?.()
   }
 
   check()

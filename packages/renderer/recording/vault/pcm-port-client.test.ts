@@ -15,15 +15,14 @@ function setUp() {
   }
 }
 
-test('a write beyond the limit fails at once, unless the caller waits for room', async () => {
+test('a write beyond the limit fails at once', async () => {
   const { client, port, reply, onPersistFailed } = setUp()
   const first = client.writeAt(0, new Uint8Array(448_000))
   expect(await client.writeAt(448_000, new Uint8Array(1))).toEqual(vaultErr('io-failed'))
-  const patient = client.waitForRoom(1).then(() => client.getInFlightBytes())
   reply({ type: 'ack', id: 99 })
-  await Promise.resolve()
+  expect(client.getInFlightBytes()).toBe(448_000)
   reply({ type: 'ack', id: 1 })
-  expect([await first, await patient]).toEqual([vaultOk(), 0])
+  expect([await first, client.getInFlightBytes()]).toEqual([vaultOk(), 0])
   expect(port.postMessage).toHaveBeenCalledTimes(1)
   expect(onPersistFailed.mock.calls).toEqual([['io']])
 })

@@ -24,8 +24,6 @@ export interface PcmPortClient extends Pick<PcmPortClientOptions, 'recordingId' 
   readonly maxPendingBytes: number
   getInFlightBytes(): number
   isClosed(): boolean
-  /** Resolves once a write of this size fits, or nothing is in flight. For callers that replay a backlog. */
-  waitForRoom(byteCount: number): Promise<void>
   writeAt(offset: number, bytes: Uint8Array, options?: { readonly truncateTo?: number }): Promise<VaultResult>
   truncate(logicalByteLength: number): Promise<VaultResult>
   sync(): Promise<VaultResult>
@@ -42,7 +40,6 @@ export function createPcmPortClient(options: PcmPortClientOptions): PcmPortClien
   const { port, recordingId, channels, resumeTailFrame, onPersistFailed } = options
   const { maxPendingBytes = DEFAULT_MAX_PENDING_BYTES } = options
   const pending = new Map<number, { readonly byteCount: number; resolve(answer: Answer): void }>()
-  const roomWaiters: (() => void)[] = []
   let nextId = 1
   let inFlightBytes = 0
   let isClosed = false
@@ -53,7 +50,6 @@ export function createPcmPortClient(options: PcmPortClientOptions): PcmPortClien
     pending.delete(id)
     inFlightBytes -= request.byteCount
     request.resolve(answer)
-    for (const wake of roomWaiters.splice(0)) wake()
   }
 
   function onMessage({ data }: MessageEvent<unknown>): void {
@@ -101,11 +97,6 @@ export function createPcmPortClient(options: PcmPortClientOptions): PcmPortClien
     maxPendingBytes,
     getInFlightBytes: () => inFlightBytes,
     isClosed: () => isClosed,
-    async waitForRoom(byteCount) {
-      while (inFlightBytes > 0 && inFlightBytes + byteCount > maxPendingBytes) {
-        await new Promise<void>((resolve) => roomWaiters.push(resolve))
-      }
-    },
     async writeAt(offset, bytes, { truncateTo } = {}) {
       if (isClosed) return vaultErr('aborted')
       if (!isCount(offset) || !isCount(truncateTo ?? 0)) return vaultErr('invalid-key')

@@ -31,7 +31,7 @@ export interface LocalRecordingHandle extends Pick<RecordingManifestV1, 'owner' 
   /** Continues after a pause, an interruption, a blocked start or a failure of the sources. */
   resume(): void
   /** For a recording without any audio, after any kind of failure. */
-  retryStart(microphoneDeviceId?: string | null): void
+  retryStart(): void
   /** After a storage failure: writes what is still unsaved, or finishes the stop or discard that was blocked. */
   retrySave(): Promise<void>
   /** Never rejects. */

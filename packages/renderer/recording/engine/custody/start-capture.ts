@@ -64,9 +64,8 @@ export function resumeRecording(custody: Custody, flight: CustodyFlight): void {
 }
 
 /** Starts again a recording that never captured a sample, whatever it failed of. */
-export function retryStart(custody: Custody, flight: CustodyFlight, deviceId?: string | null): void {
+export function retryStart(custody: Custody, flight: CustodyFlight): void {
   if (!canCaptureMore(custody, flight) || flight.manifestPending || confirmedAudio(flight).sampleCount > 0) return
-  if (deviceId !== undefined) custody.apply({ type: 'select-microphone-device', deviceId })
   if (flight.failure !== null) clearFailure(custody, flight)
   resumeRecording(custody, flight)
 }
