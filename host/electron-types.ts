@@ -7,7 +7,7 @@ import type * as ours from './electron'
 type Shared<Real, Ours, Except = never> = Pick<Real, Exclude<keyof Real & keyof Ours, keyof EventEmitter | Except>>
 
 /** The parameters of the application's callbacks are not type-checked. */
-type Callbacks = 'handle' | 'handleOnce' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
+type Callbacks = 'handle' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
 
 type OurWindow = InstanceType<typeof ours.BrowserWindow>
 

@@ -21,7 +21,6 @@ import { utilityProcess } from './ipc/utility-process'
 import { net } from './network/net'
 import { protocol } from './network/protocol'
 import { session } from './network/session'
-import { webContents } from './page/web-contents'
 import { screen } from './windows/screen'
 import { BrowserWindow } from './windows/window'
 
@@ -70,5 +69,4 @@ export {
   systemPreferences,
   Tray,
   utilityProcess,
-  webContents,
 }

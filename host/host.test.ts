@@ -114,7 +114,7 @@ test('rejects the calls that Electron rejects', async () => {
     ['window.setBounds({ x: 10.5 })', /integers/],
     ["app.setPath('music', '/no/such/folder')", /does not exist/],
     ['electron.protocol.registerSchemesAsPrivileged([])', /before app is ready/],
-    ["session.defaultSession.webRequest.onBeforeRequest({ urls: ['*://a:1/*'] }, () => {})", /Invalid port/],
+    ["session.defaultSession.webRequest.onBeforeSendHeaders({ urls: ['*://a:1/*'] }, () => {})", /Invalid port/],
   ] as const
   for (const [code, error] of calls) await expect(sample.inCore(code), code).rejects.toThrow(error)
   expect(await sample.inCore("return electron.shell.openPath('/no/such/file')")).not.toBe('')
@@ -161,7 +161,7 @@ test.each([
 test('the handler of a custom scheme learns who asks, and webRequest hears nothing of it', async () => {
   await sample.inCore(`
     heard = []
-    session.defaultSession.webRequest.onBeforeRequest({ urls: ['sample://sound/*'] }, (details, callback) => {
+    session.defaultSession.webRequest.onBeforeSendHeaders({ urls: ['sample://sound/*'] }, (details, callback) => {
       heard.push(details.url)
       callback({ cancel: true })
     })`)

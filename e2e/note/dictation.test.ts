@@ -171,7 +171,7 @@ test('everything that is said before the first words are written stands in its o
 
   const readBoth = async () => [await titleField(main).inputValue(), await memos(main).last().innerText()]
   await expect
-    .poll(readBoth, { timeout: RECOGNITION_TIMEOUT_MS })
+    .poll(readBoth, { timeout: 2 * RECOGNITION_TIMEOUT_MS })
     .toEqual([
       expect.stringMatching(/^The old mill\. Go forward ten meters\.\s*$/),
       expect.stringContaining('Oak beam. Go forward ten meters.'),

@@ -22,15 +22,6 @@ class CommandLine extends HostObject {
   appendSwitch(name: string, value?: string): void {
     this.switches.push(value === undefined ? `--${name}` : `--${name}=${value}`)
   }
-
-  hasSwitch(name: string): boolean {
-    return [...process.argv, ...this.switches].some((given) => given.split('=', 1)[0] === `--${name}`)
-  }
-
-  getSwitchValue(name: string): string {
-    const given = [...process.argv, ...this.switches].find((item) => item.startsWith(`--${name}=`))
-    return given?.slice(name.length + 3) ?? ''
-  }
 }
 
 interface RelaunchOptions {
@@ -89,10 +80,6 @@ class App extends HostObject {
     return false
   }
 
-  getName(): string {
-    return this.name
-  }
-
   setName(name: string): void {
     this.name = name
   }
@@ -115,25 +102,13 @@ class App extends HostObject {
   }
 
   getLocale(): string {
-    return this.getSystemLocale()
-  }
-
-  getSystemLocale(): string {
     const { LC_ALL, LC_MESSAGES, LANG } = process.env
     const [locale = ''] = (LC_ALL || LC_MESSAGES || LANG || '').split('.')
     return /^[a-z]{2,3}(_[A-Z]{2})?$/.test(locale) ? locale.replace('_', '-') : 'en-US'
   }
 
-  getPreferredSystemLanguages(): string[] {
-    return [this.getSystemLocale()]
-  }
-
   requestSingleInstanceLock(additionalData?: unknown): boolean {
     return this.instanceLock.request({ argv: process.argv, workingDirectory: process.cwd(), additionalData })
-  }
-
-  hasSingleInstanceLock(): boolean {
-    return this.instanceLock.isHeld
   }
 
   releaseSingleInstanceLock(): void {

@@ -12,15 +12,8 @@ interface ReleaseFeed {
  * HOST_UPDATE_FEED names, since the application's own is for another platform.
  */
 class AutoUpdater extends HostObject {
-  private feedUrl = ''
-
   setFeedURL({ url }: { url: string }): void {
-    this.feedUrl = url
     record('autoUpdater.setFeedURL', url)
-  }
-
-  getFeedURL(): string {
-    return this.feedUrl
   }
 
   checkForUpdates(): void {

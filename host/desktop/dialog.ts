@@ -126,8 +126,8 @@ function optionsOf<Options>(args: DialogArguments<Options>): Options {
 export const dialog = new Dialog()
 
 // A download without a path asks for one. An empty path cancels it.
-defaultSession.on('-choose-save-path', (options: FileDialogOptions, answer: (filePath: string) => void) => {
-  dialog.showSaveDialog(options).then(
+defaultSession.on('-choose-save-path', (answer: (filePath: string) => void) => {
+  dialog.showSaveDialog({}).then(
     ({ filePath }) => answer(filePath),
     () => answer(''),
   )

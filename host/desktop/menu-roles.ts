@@ -1,12 +1,10 @@
 import { app } from '../app/app'
 import type { BrowserWindow } from '../windows/window'
 
-/** What a menu item gets from its role. A role without `run` or `submenu` exists only on a Mac. */
+/** What a menu item gets from its role. A role without `run` exists only on a Mac. */
 export interface MenuRole {
   readonly label: string
   readonly accelerator?: string
-  /** The roles of its default items; "-" is a separator. */
-  readonly submenu?: string
   run?(window: BrowserWindow | undefined): void
 }
 
@@ -39,7 +37,6 @@ const ROLES: Record<string, MenuRole> = {
   pasteandmatchstyle: inWindow('Paste and Match Style', 'Command+Shift+V', ({ webContents }) =>
     webContents.pasteAndMatchStyle(),
   ),
-  delete: inWindow('Delete', undefined, ({ webContents }) => webContents.delete()),
   selectall: inWindow('Select All', 'Command+A', ({ webContents }) => webContents.selectAll()),
 
   about: { label: 'About' },
@@ -49,16 +46,6 @@ const ROLES: Record<string, MenuRole> = {
   unhide: { label: 'Show All' },
   front: { label: 'Bring All to Front' },
   help: { label: 'Help' },
-  window: { label: 'Window' },
-
-  appmenu: { label: 'Application', submenu: 'about - services - hide hideOthers unhide - quit' },
-  filemenu: { label: 'File', submenu: 'close' },
-  editmenu: { label: 'Edit', submenu: 'undo redo - cut copy paste pasteAndMatchStyle delete selectAll' },
-  viewmenu: {
-    label: 'View',
-    submenu: 'reload forceReload toggleDevTools - resetZoom zoomIn zoomOut - togglefullscreen',
-  },
-  windowmenu: { label: 'Window', submenu: 'minimize zoom - front' },
 }
 
 export function findMenuRole(name: string): MenuRole {

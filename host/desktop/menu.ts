@@ -47,7 +47,7 @@ export class MenuItem extends HostObject {
     super()
     this.role = options.role
     this.defaults = options.role === undefined ? undefined : findMenuRole(options.role)
-    const submenu = options.submenu ?? this.defaults?.submenu?.split(' ').map(toRoleItem)
+    const { submenu } = options
     this.label = options.label ?? this.defaults?.label ?? ''
     this.sublabel = options.sublabel ?? ''
     this.id = options.id ?? options.label ?? options.role ?? ''
@@ -77,10 +77,6 @@ export class MenuItem extends HostObject {
     const { id, label, sublabel, role, type, accelerator, enabled, visible, checked, submenu } = this
     return { id, label, sublabel, role, type, accelerator, enabled, visible, checked, submenu: submenu?.describe() }
   }
-}
-
-function toRoleItem(role: string): MenuItemOptions {
-  return role === '-' ? { type: 'separator' } : { role }
 }
 
 export function toMenuButton({ label, sublabel, accelerator, enabled, checked }: MenuItem): PageDialogButton {
@@ -118,10 +114,6 @@ export class Menu extends HostObject {
     this.items.push(item)
   }
 
-  insert(position: number, item: MenuItem): void {
-    this.items.splice(position, 0, item)
-  }
-
   getMenuItemById(id: string): MenuItem | null {
     for (const item of this.items) {
       const found = item.id === id ? item : item.submenu?.getMenuItemById(id)
@@ -150,10 +142,6 @@ export class Menu extends HostObject {
       if (answer?.button !== undefined) items[answer.button]?.click()
       callback?.()
     })
-  }
-
-  closePopup(): void {
-    record('Menu.closePopup')
   }
 
   /** The visible commands, including those of submenus. */

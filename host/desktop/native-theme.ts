@@ -6,8 +6,6 @@ type Theme = 'light' | 'dark'
 /** Pages follow it with `prefers-color-scheme`. The system theme is light until the control socket changes it. */
 class NativeTheme extends HostObject {
   readonly shouldUseHighContrastColors = false
-  readonly shouldUseInvertedColorScheme = false
-  readonly inForcedColorsMode = false
   readonly prefersReducedTransparency = false
   private source: Theme | 'system' = 'system'
   private systemTheme: Theme = 'light'

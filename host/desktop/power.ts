@@ -19,10 +19,6 @@ class PowerMonitor extends HostObject {
   getSystemIdleState(): 'active' | 'locked' {
     return this.isLocked ? 'locked' : 'active'
   }
-
-  isOnBatteryPower(): boolean {
-    return false
-  }
 }
 
 class PowerSaveBlocker extends HostObject {

@@ -19,10 +19,6 @@ class SafeStorage extends HostObject {
     return true
   }
 
-  getSelectedStorageBackend() {
-    return 'basic_text' as const
-  }
-
   encryptString(text: string): Buffer {
     const iv = randomBytes(IV_BYTES)
     const cipher = createCipheriv('aes-256-gcm', this.loadKey(), iv)

@@ -7,9 +7,6 @@ const ACCESSIBILITY_CHANGED = 'com.apple.accessibility.api'
 
 /** The macOS preferences that the privacy file covers. */
 class SystemPreferences extends HostObject {
-  private readonly subscriptions = new Map<number, () => void>()
-  private lastSubscription = 0
-
   getMediaAccessStatus(mediaType: string) {
     const status = readPrivacy(mediaType)
     return status === 'undetermined' ? 'not-determined' : status
@@ -42,37 +39,19 @@ class SystemPreferences extends HostObject {
     callback: (event: string, info: Record<string, unknown>, object: string) => void,
   ): number {
     if (event !== ACCESSIBILITY_CHANGED) throw new Error(`host: the system notification ${event} is not available`)
-    this.lastSubscription += 1
-    const stopFollowing = followPrivacy('accessibility', () => callback(event, {}, ''))
-    this.subscriptions.set(this.lastSubscription, stopFollowing)
-    return this.lastSubscription
-  }
-
-  unsubscribeNotification(id: number): void {
-    this.subscriptions.get(id)?.()
-    this.subscriptions.delete(id)
-  }
-
-  getAnimationSettings() {
-    return {
-      shouldRenderRichAnimation: true,
-      scrollAnimationsEnabledBySystem: true,
-      prefersReducedMotion: false,
-      prefersAnimatedImagesStartPaused: false,
-    }
+    followPrivacy('accessibility', () => callback(event, {}, ''))
+    // An id, with which nobody ends it.
+    return 0
   }
 }
 
-recordOnly(SystemPreferences, ['setUserDefault', 'registerDefaults', 'removeUserDefault'])
+recordOnly(SystemPreferences, ['setUserDefault'])
 keepOnMac(SystemPreferences, [
   'getMediaAccessStatus',
   'askForMediaAccess',
   'isTrustedAccessibilityClient',
   'subscribeNotification',
-  'unsubscribeNotification',
   'setUserDefault',
-  'registerDefaults',
-  'removeUserDefault',
 ])
 
 export const systemPreferences = new SystemPreferences()

@@ -15,17 +15,6 @@ export class IpcMain extends HostObject {
     this.handlers.set(channel, handler)
   }
 
-  handleOnce(channel: string, handler: Handler): void {
-    this.handle(channel, (event, ...args) => {
-      this.removeHandler(channel)
-      return handler(event, ...args)
-    })
-  }
-
-  removeHandler(channel: string): void {
-    this.handlers.delete(channel)
-  }
-
   async invoke(channel: string, event: object, args: unknown[]): Promise<unknown> {
     const handler = this.handlers.get(channel)
     if (handler === undefined) throw new Error(`No handler registered for '${channel}'`)
@@ -38,7 +27,7 @@ export const ipcMain = new IpcMain()
 /** Routes one document's messages to `ipcMain`. */
 export class IpcLine implements PageLine {
   constructor(
-    private readonly sender: { id: number; isDestroyed(): boolean },
+    private readonly sender: { isDestroyed(): boolean },
     private readonly frame: WebFrameMain,
     /** Handles the preload runtime's own requests, on channels that start with "-". */
     private readonly questions: IpcMain,
@@ -55,11 +44,9 @@ export class IpcLine implements PageLine {
       case 'invoke':
         void this.answer(message.id, message.channel, message.args)
         break
-      case 'send': {
-        const ports = message.ports.map((id) => this.frame.ports.take(id))
-        this.receiver(message.channel).emit(message.channel, this.createEvent({ ports }), ...message.args)
+      case 'send':
+        this.receiver(message.channel).emit(message.channel, this.createEvent(), ...message.args)
         break
-      }
       default:
         this.frame.ports.receive(message)
     }
@@ -68,7 +55,7 @@ export class IpcLine implements PageLine {
   answerSync({ channel, args }: SyncRequest): Promise<unknown> {
     if (this.sender.isDestroyed()) return Promise.resolve(null)
     return new Promise((resolve) => {
-      const event = this.createEvent({})
+      const event = this.createEvent()
       Object.defineProperty(event, 'returnValue', { set: resolve })
       if (!this.receiver(channel).emit(channel, event, ...args)) resolve(null)
     })
@@ -76,7 +63,7 @@ export class IpcLine implements PageLine {
 
   private async answer(id: number, channel: string, args: unknown[]): Promise<void> {
     try {
-      const value = await this.receiver(channel).invoke(channel, this.createEvent({}), args)
+      const value = await this.receiver(channel).invoke(channel, this.createEvent(), args)
       this.frame.post({ type: 'reply', id, value })
     } catch (error) {
       console.error(`Error occurred in handler for '${channel}':`, error)
@@ -88,16 +75,7 @@ export class IpcLine implements PageLine {
     return channel.startsWith('-') ? this.questions : ipcMain
   }
 
-  private createEvent(extra: object): object {
-    const { sender, frame } = this
-    return {
-      type: 'frame',
-      sender,
-      senderFrame: frame,
-      frameId: frame.routingId,
-      processId: sender.id,
-      reply: (channel: string, ...args: unknown[]) => frame.send(channel, ...args),
-      ...extra,
-    }
+  private createEvent(): object {
+    return { sender: this.sender, senderFrame: this.frame }
   }
 }

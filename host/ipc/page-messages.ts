@@ -24,7 +24,7 @@ export interface AddressConfig {
 
 export type PageToCore =
   | { type: 'invoke'; id: number; channel: string; args: unknown[] }
-  | { type: 'send'; channel: string; args: unknown[]; ports: string[] }
+  | { type: 'send'; channel: string; args: unknown[] }
   | PortFrame
 
 export type CoreToPage =

@@ -10,7 +10,6 @@ type EndState = 'completed' | 'cancelled' | 'interrupted'
 /** A download that the application started with `downloadURL`. The core fetches it, not the browser. */
 export class DownloadItem extends HostObject {
   private savePath = ''
-  private dialogOptions: { defaultPath?: string } = {}
   private receivedBytes = 0
   private totalBytes = 0
   private readonly urlChain: string[]
@@ -42,16 +41,8 @@ export class DownloadItem extends HostObject {
     return [...this.urlChain]
   }
 
-  getSavePath(): string {
-    return this.savePath
-  }
-
   setSavePath(savePath: string): void {
     this.savePath = savePath
-  }
-
-  setSaveDialogOptions(options: { defaultPath?: string }): void {
-    this.dialogOptions = options
   }
 
   getReceivedBytes(): number {
@@ -68,9 +59,7 @@ export class DownloadItem extends HostObject {
 
   private async receive(session: EventEmitter, response: Response | null): Promise<EndState> {
     if (!response?.ok) return 'interrupted'
-    this.savePath ||= await new Promise<string>((resolve) =>
-      session.emit('-choose-save-path', this.dialogOptions, resolve),
-    )
+    this.savePath ||= await new Promise<string>((resolve) => session.emit('-choose-save-path', resolve))
     if (this.savePath === '') return 'cancelled'
     const { signal } = this.controller
     try {

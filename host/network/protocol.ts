@@ -27,10 +27,6 @@ export class Protocol extends HostObject {
     this.handlers.set(scheme, handler)
   }
 
-  unhandle(scheme: string): void {
-    this.handlers.delete(scheme)
-  }
-
   isProtocolHandled(scheme: string): boolean {
     return this.handlers.has(scheme)
   }

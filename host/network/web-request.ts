@@ -30,7 +30,6 @@ interface ResponseAnswer {
 }
 
 type Listener<Details, Answer> = (details: Details, callback: (answer: Answer) => void) => void
-type StartListener = Listener<RequestDetails, { cancel?: boolean; redirectURL?: string }>
 type RequestListener = Listener<RequestDetails & { requestHeaders: RequestHeaders }, RequestAnswer>
 type ResponseListener = Listener<
   RequestDetails & { responseHeaders: ResponseHeaders; statusCode: number },
@@ -44,22 +43,16 @@ interface Registration<L> {
 
 /** Lets the application cancel its pages' requests and change their headers. */
 export class WebRequest extends HostObject {
-  private beforeRequest: Registration<StartListener> | undefined
   private beforeSend: Registration<RequestListener> | undefined
   private received: Registration<ResponseListener> | undefined
 
   /** The URLs whose requests or responses the application wants to see. */
   get requestPatterns(): UrlPattern[] {
-    return [this.beforeRequest, this.beforeSend].flatMap((registration) => registration?.patterns ?? [])
+    return this.beforeSend?.patterns ?? []
   }
 
   get responsePatterns(): UrlPattern[] {
     return this.received?.patterns ?? []
-  }
-
-  onBeforeRequest(...args: [StartListener | null] | [Filter, StartListener | null]): void {
-    this.beforeRequest = register(args)
-    this.emit('-change')
   }
 
   onBeforeSendHeaders(...args: [RequestListener | null] | [Filter, RequestListener | null]): void {
@@ -74,9 +67,6 @@ export class WebRequest extends HostObject {
 
   /** Returns the headers to send, or undefined when the request is cancelled. */
   async judgeRequest(details: RequestDetails, requestHeaders: RequestHeaders): Promise<RequestHeaders | undefined> {
-    const { cancel, redirectURL } = await ask(this.beforeRequest, details)
-    if (redirectURL !== undefined) console.error('host: redirectURL of onBeforeRequest is not available')
-    if (cancel || redirectURL !== undefined) return undefined
     const answer = await ask(this.beforeSend, { ...details, requestHeaders })
     if (answer.cancel) return undefined
     if (answer.requestHeaders === undefined) return requestHeaders

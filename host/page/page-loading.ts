@@ -19,7 +19,7 @@ export class PageLoading {
   private readonly awaited = new Set<'load' | 'paint'>()
 
   constructor(private readonly contents: EventEmitter & { readonly id: number }) {
-    this.frame = new WebFrameMain(contents.id, 'about:blank', 'null')
+    this.frame = new WebFrameMain('about:blank', 'null')
   }
 
   follow(session: DevToolsSession, mainFrameId: string): void {
@@ -85,12 +85,11 @@ export class PageLoading {
   }
 
   private openDocument({ url, urlFragment = '', unreachableUrl, securityOrigin }: Protocol.Page.Frame): void {
-    const { id } = this.contents
     const address = runtime().addresses.toApplication(unreachableUrl ?? url + urlFragment)
     // A document that needs no request, such as a data URL, has not been announced yet.
     if (!this.hasAnnouncedNavigation && !address.startsWith('about:blank')) this.announceNavigation(address)
     this.hasAnnouncedNavigation = false
-    this.frame = new WebFrameMain(id, address, securityOrigin, this.session)
+    this.frame = new WebFrameMain(address, securityOrigin, this.session)
     this.awaited.add('load').add('paint')
     this.hasFailed = unreachableUrl !== undefined
     if (this.hasFailed) void this.reportFailure(address)

@@ -37,7 +37,6 @@ export interface WebPreferences {
 /** How long a document may connect before the browser reports its navigation. */
 const NAVIGATION_REPORT_MS = 1000
 
-const pages = new Map<number, WebContents>()
 let lastId = 0
 
 /** A window's page, from before its first document until it is destroyed. */
@@ -112,7 +111,6 @@ export class WebContents extends HostObject implements PageOwner {
       })
     }
     registerPageOwner(this)
-    pages.set(this.id, this)
   }
 
   /** Reports of the browser can arrive late; a destroyed page emits nothing more. */
@@ -198,10 +196,6 @@ export class WebContents extends HostObject implements PageOwner {
     this.command('Page.reload', { ignoreCache: true })
   }
 
-  stop(): void {
-    this.command('Page.stopLoading')
-  }
-
   /** Closes the page unless it objects. */
   close(): void {
     this.unload.isExpected = true
@@ -230,10 +224,6 @@ export class WebContents extends HostObject implements PageOwner {
 
   getURL(): string {
     return this.mainFrame.url === 'about:blank' ? '' : this.mainFrame.url
-  }
-
-  isLoading(): boolean {
-    return this.loading.isLoading
   }
 
   isLoadingMainFrame(): boolean {
@@ -277,10 +267,6 @@ export class WebContents extends HostObject implements PageOwner {
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.windows.handler = handler
-  }
-
-  setUserAgent(userAgent: string): void {
-    this.command('Emulation.setUserAgentOverride', { userAgent })
   }
 
   openDevTools(): void {
@@ -332,10 +318,6 @@ export class WebContents extends HostObject implements PageOwner {
 
   pasteAndMatchStyle(): void {
     this.edit('pasteAndMatchStyle')
-  }
-
-  delete(): void {
-    this.edit('delete')
   }
 
   selectAll(): void {
@@ -399,7 +381,6 @@ export class WebContents extends HostObject implements PageOwner {
     if (this.destroyed) return
     this.destroyed = true
     removePageOwner(this)
-    pages.delete(this.id)
     this.emit('destroyed')
   }
 
@@ -414,13 +395,8 @@ export class WebContents extends HostObject implements PageOwner {
 }
 
 const PAGE_METHODS = `
-  loadURL reload reloadIgnoringCache stop close getTitle getURL isLoading isLoadingMainFrame isCrashed send postMessage
-  downloadURL setUserAgent openDevTools getZoomFactor setZoomFactor setBackgroundThrottling undo redo cut copy paste
-  pasteAndMatchStyle delete selectAll sendInputEvent`
+  loadURL reload reloadIgnoringCache close getTitle getURL isLoadingMainFrame isCrashed send postMessage downloadURL
+  openDevTools getZoomFactor setZoomFactor setBackgroundThrottling undo redo cut copy paste pasteAndMatchStyle selectAll
+  sendInputEvent`
 
 refuseWhenDestroyed(WebContents, PAGE_METHODS.trim().split(/\s+/))
-
-export const webContents = {
-  fromId: (id: number): WebContents | undefined => pages.get(id),
-  getAllWebContents: (): WebContents[] => [...pages.values()],
-}

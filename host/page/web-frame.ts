@@ -16,7 +16,6 @@ export class WebFrameMain extends HostObject {
   private documentId: string | undefined
 
   constructor(
-    readonly frameTreeNodeId: number,
     public url: string,
     /** The origin as the browser sends it with requests. */
     readonly browserOrigin: string,
@@ -29,13 +28,9 @@ export class WebFrameMain extends HostObject {
     return readOrigin(this.url)
   }
 
-  get routingId(): number {
-    return this.frameTreeNodeId
-  }
-
   /** Lists a frame of another process, of which nothing is known, until the result is called. */
   addForeignFrame(): () => void {
-    const frame = new WebFrameMain(-1, 'about:blank', 'null')
+    const frame = new WebFrameMain('about:blank', 'null')
     this.frames.push(frame)
     return () => void this.frames.splice(this.frames.indexOf(frame), 1)
   }

@@ -13,18 +13,14 @@ export interface IpcRenderer {
   invoke(channel: string, ...args: unknown[]): Promise<unknown>
   send(channel: string, ...args: unknown[]): void
   sendSync(channel: string, ...args: unknown[]): unknown
-  postMessage(channel: string, message: unknown, transfer?: MessagePort[]): void
   on(channel: string, listener: Listener): IpcRenderer
   once(channel: string, listener: Listener): IpcRenderer
   off(channel: string, listener: Listener): IpcRenderer
-  addListener(channel: string, listener: Listener): IpcRenderer
-  removeListener(channel: string, listener: Listener): IpcRenderer
-  removeAllListeners(channel: string): IpcRenderer
 }
 
 export function createIpcRenderer({ secret, server, portWorkerSource }: PageConfig): IpcRenderer {
   const address = { secret, server, documentId: crypto.randomUUID() }
-  const carrier = createPortCarrier(portWorkerSource, address)
+  const takePort = createPortCarrier(portWorkerSource, address)
   const replies = new Map<number, { resolve(value: unknown): void; fail(error: string): void }>()
   const listeners = new Map<string, Listener[]>()
   let lastRequest = 0
@@ -32,7 +28,7 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
   const send = openSocket<CoreToPage, PageToCore>('messages', address, (message) => {
     switch (message.type) {
       case 'message':
-        emit(message.channel, message.args, message.ports.map(carrier.take))
+        emit(message.channel, message.args, message.ports.map(takePort))
         break
       case 'reply':
         replies.get(message.id)?.resolve(message.value)
@@ -73,16 +69,12 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
       })
     },
     send(channel, ...args) {
-      send({ type: 'send', channel, args, ports: [] })
+      send({ type: 'send', channel, args })
     },
     sendSync(channel, ...args) {
       return requestSync(address, { channel, args })
     },
-    postMessage(channel, message, transfer = []) {
-      send({ type: 'send', channel, args: [message], ports: transfer.map(carrier.give) })
-    },
     on: addListener,
-    addListener,
     once(channel, listener) {
       const listenOnce: Listener = (event, ...args) => {
         removeListener(channel, listenOnce)
@@ -91,11 +83,6 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
       return addListener(channel, listenOnce)
     },
     off: removeListener,
-    removeListener,
-    removeAllListeners(channel) {
-      listeners.delete(channel)
-      return ipcRenderer
-    },
   }
   return ipcRenderer
 }

@@ -122,10 +122,6 @@ export class BrowserWindow extends HostObject {
     return focusedWindow() ?? null
   }
 
-  static fromId(id: number): BrowserWindow | null {
-    return windows.get(id) ?? null
-  }
-
   static fromWebContents(contents: WebContents): BrowserWindow | null {
     return BrowserWindow.getAllWindows().find((window) => window.contents === contents) ?? null
   }
@@ -257,24 +253,12 @@ export class BrowserWindow extends HostObject {
     this.moveTo(bounds)
   }
 
-  setContentBounds(bounds: WindowBounds): void {
-    this.setBounds(bounds)
-  }
-
   getSize(): [number, number] {
     return [this.bounds.width, this.bounds.height]
   }
 
-  setSize(width: number, height: number): void {
-    this.setBounds({ width, height })
-  }
-
   setContentSize(width: number, height: number): void {
-    this.setSize(width, height)
-  }
-
-  getContentSize(): [number, number] {
-    return this.getSize()
+    this.setBounds({ width, height })
   }
 
   getPosition(): [number, number] {
@@ -295,24 +279,12 @@ export class BrowserWindow extends HostObject {
     this.native.setMinimumSize(this.minimumSize)
   }
 
-  isAlwaysOnTop(): boolean {
-    return this.manners.states.includes('_NET_WM_STATE_ABOVE')
-  }
-
   setAlwaysOnTop(isOnTop: boolean): void {
     this.setManner('_NET_WM_STATE_ABOVE', isOnTop)
   }
 
   setVisibleOnAllWorkspaces(isEverywhere: boolean): void {
     this.setManner('_NET_WM_STATE_STICKY', isEverywhere)
-  }
-
-  setSkipTaskbar(isSkipped: boolean): void {
-    this.setManner('_NET_WM_STATE_SKIP_TASKBAR', isSkipped)
-  }
-
-  isFocusable(): boolean {
-    return this.manners.isFocusable
   }
 
   setFocusable(isFocusable: boolean): void {
@@ -341,10 +313,6 @@ export class BrowserWindow extends HostObject {
 
   getTitle(): string {
     return this.title
-  }
-
-  setTitle(title: string): void {
-    this.title = title
   }
 
   close(): void {
@@ -496,9 +464,9 @@ const COSMETIC_METHODS = `
 
 const WINDOW_METHODS = `
   loadURL reload show showInactive hide focus blur minimize restore maximize unmaximize setFullScreen close
-  isVisible isFocused isMinimized isMaximized isFullScreen isAlwaysOnTop isFocusable getTitle setTitle
-  getBounds getContentBounds getNormalBounds getSize getContentSize getPosition getMinimumSize getMediaSourceId
-  setBounds setMinimumSize setAlwaysOnTop setVisibleOnAllWorkspaces setSkipTaskbar setFocusable setIgnoreMouseEvents`
+  isVisible isFocused isMinimized isMaximized isFullScreen getTitle
+  getBounds getContentBounds getNormalBounds getSize getPosition getMinimumSize getMediaSourceId
+  setBounds setMinimumSize setAlwaysOnTop setVisibleOnAllWorkspaces setFocusable setIgnoreMouseEvents`
 
 recordOnly(BrowserWindow, COSMETIC_METHODS.trim().split(/\s+/))
 refuseWhenDestroyed(BrowserWindow, `${COSMETIC_METHODS} ${WINDOW_METHODS}`.trim().split(/\s+/))

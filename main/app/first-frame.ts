@@ -1,6 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import { onFirstPaint } from '#main/windows/first-paint'
 import { createDeferred } from '#shared/async/deferred'
+import { withinBudget } from '#shared/async/within-budget'
 
 const FIRST_FRAME_TIMEOUT_MS = 5000
 
@@ -8,7 +9,7 @@ export interface FirstFrameGate {
   /** Follows the first main window; later ones change nothing. */
   attach(window: BrowserWindow): void
   /** Resolves on the main window's first frame, or after a timeout. */
-  waitForFirstFrame(timeoutMs?: number): Promise<void>
+  waitForFirstFrame(): Promise<unknown>
 }
 
 export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
@@ -26,12 +27,6 @@ export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
       attached = true
       onFirstPaint(window, present)
     },
-    async waitForFirstFrame(timeoutMs = FIRST_FRAME_TIMEOUT_MS) {
-      const { promise: timeout, resolve: giveUp } = createDeferred()
-      const timer = setTimeout(giveUp, timeoutMs)
-      timer.unref()
-      await Promise.race([promise, timeout])
-      clearTimeout(timer)
-    },
+    waitForFirstFrame: () => withinBudget(promise, FIRST_FRAME_TIMEOUT_MS),
   }
 }

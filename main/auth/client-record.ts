@@ -23,9 +23,8 @@ export function createClientRecordStore(file: string, log: MainLogger): ClientRe
 
   function read(): NonSecretAuthRecord {
     if (cached !== undefined) return cached
-    const value = readJsonFile(file)
-    if (value === undefined && existsSync(file)) log.warn('auth-store', 'Failed to read non-secret auth record')
-    const record = typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+    const record = readJsonFile(file)
+    if (!('clientId' in record) && existsSync(file)) log.warn('auth-store', 'Failed to read non-secret auth record')
     cached = { clientId: textOrNull(record.clientId), activeUserId: textOrNull(record.activeUserId) }
     return cached
   }

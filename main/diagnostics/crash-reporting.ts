@@ -11,10 +11,6 @@ export interface CrashReportingOptions {
   readonly backendCell: { readonly backendEnv: string; readonly sentryEnvironment: string }
   /** Whether an uncaught error should be ignored, such as a lost network connection. */
   isIgnoredFault(error: unknown): boolean
-  /** Where reports go; empty sends none. */
-  readonly dsn?: string
-  /** Sends reports of an unpackaged run, too. */
-  readonly reportsFromDevelopment?: boolean
 }
 
 let isActive = false
@@ -42,10 +38,8 @@ function describeClient(
 /** Starts crash reporting when a DSN is set; without one the client is not even loaded. */
 export async function initMainProcessSentry(options: CrashReportingOptions): Promise<void> {
   const { platform } = options
-  const developmentDsn = platform.isPackaged ? '' : process.env.TESSALOOM_SENTRY_DSN
-  const { dsn = developmentDsn || releaseMetadata.sentryDsn } = options
-  const { reportsFromDevelopment = process.env.TESSALOOM_SENTRY_DEV === '1' } = options
-  if (dsn === '' || !(platform.isPackaged || reportsFromDevelopment)) {
+  const dsn = (!platform.isPackaged && process.env.TESSALOOM_SENTRY_DSN) || releaseMetadata.sentryDsn
+  if (dsn === '' || !(platform.isPackaged || process.env.TESSALOOM_SENTRY_DEV === '1')) {
     coreCrashClient.provide(null)
     return
   }

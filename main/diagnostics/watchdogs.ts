@@ -1,10 +1,8 @@
 import type { App, BrowserWindow } from 'electron'
 import type { DesktopReporter } from '#main/lib/reporter'
+import { isLoadFailure } from '#main/windows/load-failure'
 import { desktopReporter } from './desktop-reporter'
 import { matchExpectedChildExit, setAppQuitting } from './expected-process-exits'
-
-/** Chromium's code for a page load that was aborted by another one. */
-const LOAD_ABORTED = -3
 
 /** Reports child processes that end by themselves. */
 export function installAppProcessWatchdogs(app: Pick<App, 'on'>, reporter: DesktopReporter = desktopReporter): void {
@@ -56,7 +54,7 @@ export function installWindowWatchdogs(
     reporter.addDesktopBreadcrumb({ category: 'desktop.window', message: `window responsive again: ${name}` }),
   )
   webContents.on('did-fail-load', (_, errorCode, errorDescription, validatedURL, isMainFrame) => {
-    if (!isMainFrame || errorCode === LOAD_ABORTED) return
+    if (!isLoadFailure(errorCode, isMainFrame)) return
     reporter.reportDesktopError(new Error(`window load failed: ${name} ${errorCode} ${errorDescription}`), {
       kind: 'window',
       key: ['load-failed', name, String(errorCode)],

@@ -30,13 +30,11 @@ export function createTrustedRequesterPredicate(appOrigins: readonly string[]): 
 }
 
 export function createSenderPolicy({ pageOrigins }: { pageOrigins: readonly string[] }): SenderPolicy {
-  const origins = new Set(pageOrigins.map(parseOriginKey))
+  const isOwnPage = createTrustedRequesterPredicate(pageOrigins)
   const pages = new Set<WebContents>()
 
   function isTrusted({ sender, senderFrame }: SenderEvent): boolean {
-    if (senderFrame === null || !pages.has(sender) || senderFrame !== sender.mainFrame) return false
-    const origin = parseOriginKey(senderFrame.url)
-    return origin !== null && origins.has(origin)
+    return senderFrame !== null && pages.has(sender) && senderFrame === sender.mainFrame && isOwnPage(senderFrame.url)
   }
 
   return {

@@ -4,12 +4,12 @@ import { readFile, rename, rm, writeFile } from 'node:fs/promises'
 // Without the flush a power cut could leave the new name on a file whose content was never written.
 const WRITE_OPTIONS = { flush: true, mode: 0o600 }
 
-/** The parsed content of a small JSON file, or undefined when it is missing or damaged. */
-export function readJsonFile(path: string): unknown {
+/** The members of a small JSON file. One that is missing or damaged has none. */
+export function readJsonFile(path: string): Record<string, unknown> {
   try {
-    return JSON.parse(readFileSync(path, 'utf8'))
+    return { ...JSON.parse(readFileSync(path, 'utf8')) }
   } catch {
-    return undefined
+    return {}
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Session } from 'electron'
-import { parseOriginKey, type SenderPolicy } from '#main/ipc/trusted-sender'
+import { createTrustedRequesterPredicate, type SenderPolicy } from '#main/ipc/trusted-sender'
 import type { MainLogger } from '#main/lib/logger'
 import type { PermissionVerdict } from '#shared/permission-domain/grant'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
@@ -41,16 +41,11 @@ async function decideMediaPermission(
  */
 export function installMediaPermissionHandler(options: MediaPermissionHandlerOptions): void {
   const { session, senders, log } = options
-  const origins = new Set(options.pageOrigins.map(parseOriginKey))
-
-  function isOwnOrigin(origin = ''): boolean {
-    const key = parseOriginKey(origin)
-    return key !== null && origins.has(key)
-  }
+  const isOwnOrigin = createTrustedRequesterPredicate(options.pageOrigins)
 
   session.setPermissionRequestHandler((page, permission, answer, details) => {
     // A recording opens the microphone in a hidden frame, which has our page's origin.
-    const isOwnFrame = details.isMainFrame || ('securityOrigin' in details && isOwnOrigin(details.securityOrigin))
+    const isOwnFrame = details.isMainFrame || ('securityOrigin' in details && isOwnOrigin(details.securityOrigin ?? ''))
     if (!isOwnFrame || !senders.isTrusted({ sender: page, senderFrame: page.mainFrame })) {
       log.warn('permission', 'refused a permission to a foreign page', { permission })
       answer(false)

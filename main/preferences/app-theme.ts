@@ -3,8 +3,7 @@ import type { MainLogger } from '#main/lib/logger'
 import { type AppTheme, isAppTheme } from '#shared/identity/app-theme'
 
 export function readPersistedTheme(path: string): AppTheme | null {
-  const value = readJsonFile(path)
-  const theme = typeof value === 'object' && value !== null && 'theme' in value ? value.theme : undefined
+  const { theme } = readJsonFile(path)
   return isAppTheme(theme) ? theme : null
 }
 

@@ -51,8 +51,7 @@ export function createAppLocale(options: AppLocaleOptions): AppLocaleStore {
 }
 
 export function readPersistedLocale(path: string): AppLocale | null {
-  const value = readJsonFile(path)
-  const locale = typeof value === 'object' && value !== null && 'locale' in value ? value.locale : undefined
+  const { locale } = readJsonFile(path)
   return isAppLocale(locale) ? locale : null
 }
 

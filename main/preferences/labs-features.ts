@@ -21,11 +21,10 @@ export function resolveLabsFeaturesDefault(releaseVisibility: 'public' | 'intern
 export function resolveLabsFeature(
   feature: LabsFeature,
   argv: readonly string[],
-  stored: unknown,
+  { enabled }: Record<string, unknown>,
   defaultEnabled: boolean,
 ): LabsFeatureState {
   if (argv.includes(LABS_FEATURE_SOURCES[feature].flag)) return { enabled: true, source: 'cli' }
-  const enabled = typeof stored === 'object' && stored !== null && 'enabled' in stored ? stored.enabled : undefined
   if (typeof enabled === 'boolean') return { enabled, source: 'file' }
   return { enabled: defaultEnabled, source: 'default' }
 }

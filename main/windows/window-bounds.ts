@@ -41,21 +41,16 @@ export function createWindowBoundsStore({ directory, screen, log }: WindowBounds
   const file = path.join(directory, BOUNDS_FILE)
   const visibilityChecks = new Set<() => void>()
 
-  function readAll(): Record<string, unknown> {
-    const value = readJsonFile(file)
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {}
-  }
-
   function writeSavedWindowBounds(key: string, { x, y, width, height }: Rectangle): void {
     try {
-      replaceFileSync(file, JSON.stringify({ ...readAll(), [key]: { x, y, width, height } }))
+      replaceFileSync(file, JSON.stringify({ ...readJsonFile(file), [key]: { x, y, width, height } }))
     } catch (error) {
       log.warn('window-bounds', 'Failed to persist window bounds', { error: String(error) })
     }
   }
 
   function resolveSavedWindowBounds(key: string, minimum?: Size): Rectangle | null {
-    const saved = readAll()[key]
+    const saved = readJsonFile(file)[key]
     if (!isSavedWindowBounds(saved)) return null
     try {
       return clampBoundsToWorkArea(saved, screen.getDisplayMatching(saved).workArea, minimum)

@@ -14,7 +14,6 @@ declare module 'x11' {
   interface XProperty {
     readonly type: number
     readonly format: number
-    readonly bytesAfter: number
     readonly data: Buffer
   }
 
@@ -88,7 +87,6 @@ declare module 'x11' {
       format: number,
       data: Buffer | readonly number[],
     ): void
-    DeleteProperty(window: number, property: number): void
     SetSelectionOwner(owner: number, selection: number, time?: number): void
     GetSelectionOwner(selection: number, done: Done<number>): void
     ConvertSelection(requestor: number, selection: number, target: number, property: number, time?: number): void
