@@ -103,8 +103,12 @@ test('whatever ends a take, what was said is in the history once', async () => {
     }),
     {
       numRuns: 500,
-      // A microphone that fails between two sentences, while an earlier one is still being written.
-      examples: [[['say', 'press', 3000, 'release', 'loseMicrophone', 'press', 3000, 'speak', 100, 3000]]],
+      examples: [
+        // A microphone that fails between two sentences, while an earlier one is still being written.
+        [['say', 'press', 3000, 'release', 'loseMicrophone', 'press', 3000, 'speak', 100, 3000]],
+        // A mere tap, just when its turn has come.
+        [['say', 'press', 'stopMicrophone', 0, 'release', 'speak']],
+      ],
     },
   )
 })

@@ -292,7 +292,7 @@ test.each([
     const isPress = index % 2 === 0
     if (isPress) press(session, ts)
     else release(session, ts)
-    if (isPress) expect(session.getSnapshot().toast?.kind).toBe('listening_early')
+    expect(session.getSnapshot().toast?.kind === 'listening_early').toBe(isPress)
   }
   const isTap = (keys.at(-1) ?? 0) - (keys.at(-2) ?? 0) < 150
   expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(isTap ? 1 : 0)
@@ -368,6 +368,29 @@ test('everything that is said before the first words are written follows in its 
   }
   expect(written).toEqual(['1: One.', '3: Three.'])
   expect(ai.requests.map(({ query }) => query)).toEqual(['Four?'])
+})
+
+test('a failure among the waiting takes is told when the others are written, and can be tried again', async () => {
+  const { session, recording, history } = startSession()
+  for (const ts of [1000, 3000, 5000]) {
+    press(session, ts)
+    await settled()
+    release(session, ts + 1000)
+  }
+  recording.failedAudio = audio
+  recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+  for (const text of ['Two.', 'Three.']) {
+    await settled()
+    expect(session.getSnapshot().hud.retryableError).toBeNull()
+    recording.take.onCaptureReady()
+    recording.take.onTranscribeDone(text, undefined, 1)
+  }
+  await settled()
+  expect(session.getSnapshot().hud.retryableError).toMatchObject({ entryId: 'entry-1' })
+  session.command({ type: 'hud_retry_click' })
+  await settled()
+  expect(history.entries.map(({ finalText }) => finalText)).toEqual(['Recognised later.', 'Two.', 'Three.'])
+  expect(session.getState().session.kind).toBe('idle')
 })
 
 test('who speaks on after a question reads the answer when their words are written, or ends it with the keys', async () => {

@@ -1,6 +1,6 @@
 import type { VoiceInputEventOf } from '#shared/voice-input-domain/session-events'
 import { canStartVoiceInput, isCardSurfaceSession, isStillWriting } from '#shared/voice-input-domain/session-selectors'
-import type { RecoverableResultSession } from '#shared/voice-input-domain/session-state'
+import type { RecoverableResultSession, RetryableErrorSession } from '#shared/voice-input-domain/session-state'
 import { isTap } from '#shared/voice-input-domain/session-timings'
 import type { JournalledTake, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type { HotkeyGestureEvent } from '../ports/key-services'
@@ -66,6 +66,8 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
   let waiting: readonly WaitingTake[] = []
   /** They came while the user spoke on, so that nobody has read them. */
   let coveredCards: readonly RecoverableResultSession[] = []
+  /** One notice is enough. Whoever looks into the history finds all that have failed. */
+  let coveredFailure: RetryableErrorSession | null = null
   let count = 0
   let kept: Promise<unknown> = Promise.resolve()
 
@@ -103,9 +105,15 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
     return take.stopped
   }
 
+  /** Nobody is heard any more, so the capsule must not say that it listens. */
+  function endNotice(): void {
+    if (getState().toast?.kind === 'listening_early') dispatch({ type: 'TOAST_DISMISSED', atMs: now() })
+  }
+
   function finish(take: WaitingTake, input: () => void): void {
     take.inputs.push(options.markPlace(), input)
     void stopSource(take)
+    endNotice()
   }
 
   function remove(take: WaitingTake, { isWanted }: { readonly isWanted: boolean }): void {
@@ -152,26 +160,40 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
   function release(take: WaitingTake, event: HotkeyGestureEvent): void {
     const isMereTap = event.type === 'shortcut_up' && isTap(event.ts - take.opening.atMs)
     const isOtherChord = event.type === 'shortcut_cancelled' && event.reason === 'chord_disambiguated'
-    if (take.hasBegun || !(isMereTap || isOtherChord)) {
+    if (!isMereTap && !isOtherChord) {
       finish(take, () => inputs.handleHotkeyGesture(event))
       return
     }
     remove(take, { isWanted: false })
-    dispatch({ type: 'TOAST_DISMISSED', atMs: event.ts })
+    endNotice()
+    if (take.hasBegun) {
+      inputs.handleHotkeyGesture(event)
+      return
+    }
     if (isMereTap) dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
   }
 
-  function returnCard(): void {
+  function returnCovered(): void {
+    const { kind } = getState().session
+    if (kind === 'retryable_error') coveredFailure = null
+    if (kind !== 'idle') return
     const [card, ...others] = coveredCards
-    if (card === undefined || getState().session.kind !== 'idle') return
-    coveredCards = others
-    const { result, reason, notice } = card
-    dispatch({ type: 'CARD_RETURNED', atMs: now(), result, reason, notice })
+    if (card) {
+      coveredCards = others
+      const { result, reason, notice } = card
+      dispatch({ type: 'CARD_RETURNED', atMs: now(), result, reason, notice })
+    } else if (coveredFailure) {
+      const { entryId, failure } = coveredFailure
+      const { code = 'TRANSCRIPTION_FAILED' } = failure
+      coveredFailure = null
+      dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message: '', retryableEntry: { entryId, failure } })
+    }
   }
 
   function begin(take: WaitingTake): void {
     const { session } = getState()
     if (isCardSurfaceSession(session)) coveredCards = [...coveredCards, session]
+    if (session.kind === 'retryable_error') coveredFailure = session
     take.hasBegun = true
     options.setFrontmostApp(take.app)
     options.claim(toStartedSource(take))
@@ -182,7 +204,7 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
 
   function goOn(): void {
     const [next] = waiting
-    if (next === undefined) returnCard()
+    if (next === undefined) returnCovered()
     else if (next.hasBegun) {
       // A take can only be ended once it has heard something.
       if (['preparing_hold', 'preparing_latched'].includes(getState().session.kind)) return
@@ -229,6 +251,7 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
     },
     end() {
       coveredCards = []
+      coveredFailure = null
       for (const take of waiting) remove(take, { isWanted: true })
     },
     async whenKept() {

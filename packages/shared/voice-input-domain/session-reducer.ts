@@ -47,7 +47,7 @@ import {
   resolveShouldShowCancel,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
-import { HANDS_FREE_TOAST_MS, OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
+import { GIVE_UP_ANSWER_MS, HANDS_FREE_TOAST_MS, OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
 import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
 import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import {
@@ -216,7 +216,7 @@ function reduceRecordingAndControlEvent(
     case 'MICROPHONE_BLOCKED':
       return handleMicrophoneBlocked(state, atMs)
     case 'INPUT_ACCEPTED_EARLY':
-      return withState(setToast(state, atMs, { kind: 'listening_early' }, OVERDUE_ANSWER_MS))
+      return withState(setToast(state, atMs, { kind: 'listening_early' }, GIVE_UP_ANSWER_MS))
     case 'OTHER_RING_PRESSED': {
       const { ringInUse } = event
       return withState(setToast(state, atMs, { kind: 'other_ring_pressed', ringInUse }, OTHER_RING_TOAST_MS))
