@@ -1,6 +1,4 @@
-import type { AnyExtension, Editor } from '@tiptap/core'
 import { EditorContent, ReactNodeViewRenderer } from '@tiptap/react'
-import { useEffect, useEffectEvent } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { placeCaretNearPress } from './editor-selection'
@@ -14,7 +12,7 @@ import { MemoFormulaPopover } from './overlays/memo-formula-popover'
 import { MemoLinkPopover } from './overlays/memo-link-popover'
 import { MemoTableControls } from './overlays/memo-table-controls'
 import { MemoSlashMenu } from './slash/memo-slash-menu'
-import { type KeptEditor, type MemoDirtyRecord, useMemoEditorInstance } from './use-memo-editor-instance'
+import { type MemoEditorInstanceOptions, useMemoEditorInstance } from './use-memo-editor-instance'
 import '#renderer/markdown/prose.css'
 import './memo-text.css'
 
@@ -25,28 +23,19 @@ const NODE_VIEWS = {
   mathNodeView: ReactNodeViewRenderer(MemoMathView),
 }
 
-export interface MemoEditorProps {
+export interface MemoEditorProps
+  extends Pick<
+    MemoEditorInstanceOptions,
+    'kept' | 'editable' | 'additionalExtensions' | 'onContentError' | 'onEditorReady'
+  > {
   /** The text to start from. */
   markdown: string
-  kept?: KeptEditor
-  editable?: boolean
   /** Called on every change. Nothing is serialised until the receiver asks for it. */
-  onDirty?(record: MemoDirtyRecord): void
-  onContentError?(error: Error, editor: Editor): void
-  /** Called once the editor is in the page. It does not take the focus by itself. */
-  onEditorReady?(editor: Editor): void
+  onDirty?: MemoEditorInstanceOptions['onDocChanged']
   className?: string
-  additionalExtensions?: readonly AnyExtension[]
 }
 
-export function MemoEditorV2({
-  markdown,
-  editable = true,
-  onDirty,
-  onEditorReady,
-  className,
-  ...options
-}: MemoEditorProps) {
+export function MemoEditorV2({ markdown, editable = true, onDirty, className, ...options }: MemoEditorProps) {
   useLocale()
   const editor = useMemoEditorInstance({
     ...NODE_VIEWS,
@@ -55,11 +44,6 @@ export function MemoEditorV2({
     editable,
     onDocChanged: onDirty,
   })
-
-  const announce = useEffectEvent((ready: Editor) => onEditorReady?.(ready))
-  useEffect(() => {
-    if (editor !== null && !editor.isDestroyed) announce(editor)
-  }, [editor])
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only widens the area in which a press reaches the text

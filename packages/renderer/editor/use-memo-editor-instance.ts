@@ -1,5 +1,5 @@
 import { type AnyExtension, Editor } from '@tiptap/core'
-import { useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { editorLabel } from '#renderer/messages/editor'
 import { createMemoEditorExtensions, type MemoEditorExtensionOptions } from './extensions/memo-editor-extensions'
 import { createMemoEditorInteractionExtensions } from './extensions/memo-editor-interaction-extensions'
@@ -25,6 +25,8 @@ export interface MemoEditorInstanceOptions extends MemoEditorExtensionOptions {
   additionalExtensions?: readonly AnyExtension[]
   onDocChanged?(record: MemoDirtyRecord): void
   onContentError?(error: Error, editor: Editor): void
+  /** Called once the editor is in the page. It does not take the focus by itself. */
+  onEditorReady?(editor: Editor): void
 }
 
 const createEditorProps = () => ({
@@ -95,6 +97,11 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
       else opened.destroy()
     }
   }, [])
+
+  const announce = useEffectEvent((ready: Editor) => options.onEditorReady?.(ready))
+  useEffect(() => {
+    if (editor !== null && !editor.isDestroyed) announce(editor)
+  }, [editor])
 
   useLayoutEffect(() => {
     if (editor === null || editor.isDestroyed || editor.isEditable === editable) return

@@ -1,4 +1,4 @@
-import { type AttachmentSizeLimits, FOLDER_TYPE, UPLOAD_VERDICT, uploadRules } from '#renderer/data/notes/upload-rules'
+import { type AttachmentSizeLimits, FOLDER_TYPE, uploadRules } from '#renderer/data/notes/upload-rules'
 import { extensionsOfMimeType } from '#shared/files/file-kind'
 import { classifyDroppedFile } from './classify-dropped-file'
 
@@ -32,7 +32,7 @@ export function markFolders(files: Iterable<File>): Promise<File[]> {
 
 function isFileRejected(limits: AttachmentSizeLimits, file: File): boolean {
   const { kind, uploadType } = classifyDroppedFile(file, limits)
-  return kind === 'video' || uploadRules.judge(limits, file, uploadType) === UPLOAD_VERDICT.notAccepted
+  return kind === 'video' || !uploadRules.accepts(limits, file, uploadType)
 }
 
 function isTypeRejected(limits: AttachmentSizeLimits, type: string): boolean {

@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
-import { MaterialSymbolIconImage } from '#renderer/icons/audio-icons'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
-import { useImageUrlRetry } from '#renderer/markdown/file-urls/use-image-url-retry'
 import { attachmentSelectNamed } from '#renderer/messages/attachments'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { PRESSABLE, SQUARE } from '../cards/attachment-card-view'
+import { TileImage } from '../section/attachments-strip'
 import { useLongPress } from './use-long-press'
 
 interface SelectableAttachmentTileProps {
@@ -67,24 +66,8 @@ interface ImageAttachmentTileProps {
 }
 
 export function ImageAttachmentTile({ url, label, interactive, onOpen }: ImageAttachmentTileProps) {
-  const { src, onError } = useImageUrlRetry(url)
-  const className = joinClassNames(
-    SQUARE,
-    'relative w-full items-center justify-center bg-muted text-subtle-foreground',
-  )
-  const children = src ? (
-    <img
-      src={src}
-      alt=""
-      loading="lazy"
-      decoding="async"
-      draggable={false}
-      className="absolute inset-0 size-full object-cover"
-      onError={onError}
-    />
-  ) : (
-    <MaterialSymbolIconImage className="size-6" />
-  )
+  const className = joinClassNames(SQUARE, 'w-full items-center justify-center bg-muted text-subtle-foreground')
+  const children = <TileImage url={url} />
   if (!interactive) return <div className={className}>{children}</div>
   return (
     <button

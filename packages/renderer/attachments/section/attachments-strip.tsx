@@ -65,7 +65,7 @@ export function AttachmentsStrip({ items, viewAll, tileBorder, onOpenImage, wrap
   )
 }
 
-function TileImage({ url }: { url: string }) {
+export function TileImage({ url }: { url: string }) {
   const { src, onError } = useImageUrlRetry(url)
   const [hasLoaded, setLoaded] = useState(false)
   if (src === undefined) return <MaterialSymbolIconImage className="size-6" />

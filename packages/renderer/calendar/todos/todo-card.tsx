@@ -180,7 +180,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
   }
 
   /** A save that failed may have arrived after all. */
-  const joinWithStored = () => mergeTexts(content === failed.current ? content : base, text, content)
+  const joinWithStored = () => mergeTexts(base, text, content, failed.current)
 
   /** Resolves to false when the text did not reach the backend. */
   function saveText(): Promise<boolean> {

@@ -3,7 +3,7 @@ import { untitledNote } from '#renderer/messages/workspace'
 import { FAVORITE_FOLDER_TYPE, type FavoriteTarget, favoriteTargetKey } from '#shared/backend-api/favorites'
 import type { Topic } from '#shared/backend-api/topics'
 import { comparableTag } from '#shared/note-domain/hashtags'
-import { noteDisplayTitle } from '../notes/note-display-title'
+import { noteDisplayTitle, type TitledNote } from '../notes/note-display-title'
 import type { FavoriteItem } from './favorites-document'
 
 export interface FavoriteSidebarEntry {
@@ -14,11 +14,7 @@ export interface FavoriteSidebarEntry {
   readonly emoji: string | null
 }
 
-export interface LiveNote {
-  readonly title?: string | null
-  readonly summary?: string | null
-  readonly content?: string | null
-  readonly audioDuration?: number
+export interface LiveNote extends TitledNote {
   readonly type?: string | null
   readonly isArchived?: boolean
   readonly isTrashed?: boolean

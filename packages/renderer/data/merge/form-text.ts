@@ -3,7 +3,7 @@ import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/req
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/text/text-digest'
-import { hasArrived, mergeTexts } from './merge-texts'
+import { mergeTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */
 export interface FormText {
@@ -39,9 +39,7 @@ export function joinWithStored(
   stored: string,
 ): string {
   const key = JSON.stringify([id, base])
-  const sent = sentFor.get(key)
-  const isStored = sent !== undefined && (sent.trim() === stored.trim() || hasArrived(stored, base, sent))
-  const joined = mergeTexts(isStored ? sent : base, text, stored)
+  const joined = mergeTexts(base, text, stored, sentFor.get(key))
   if (joined.isClash || joined.text.length > maxLength) {
     showBoth(joined.text, stored)
     throw new ApiBusinessError({ code: API_CODE.textChanged }, '')

@@ -64,9 +64,14 @@ function joinSides(first: readonly string[], second: readonly string[], isParagr
   return needsGap ? [...first, '', ...second] : [...first, ...second]
 }
 
-/** The text with the changes of both. Where both have written at one place, both of their lines stay. */
-export function mergeTexts(base: string, written: string, stored: string): MergedText {
+/**
+ * The text with the changes of both. Where both have written at one place, both of their lines stay. A text that was `sent`
+ * without an answer is the base if it has arrived.
+ */
+export function mergeTexts(base: string, written: string, stored: string, sent?: string | null): MergedText {
   const isSame = (one: string, other: string) => one.trim() === other.trim()
+  if (typeof sent === 'string' && (isSame(stored, sent) || hasArrived(stored, base, sent)))
+    return mergeTexts(sent, written, stored)
   if (isSame(stored, base) || isSame(stored, written)) return { text: written, isClash: false }
   if (isSame(written, base)) return { text: stored, isClash: false }
   const lines = base.split('\n')

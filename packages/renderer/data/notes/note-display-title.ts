@@ -6,7 +6,7 @@ import type { Note } from './model/note'
 
 const MAX_DERIVED_LENGTH = 50
 
-interface TitledNote {
+export interface TitledNote {
   readonly title?: string | null
   readonly summary?: string | null
   readonly content?: string | null

@@ -52,36 +52,26 @@ export async function uploadFile(
   onProgress: OnProgress | undefined,
   options: UploadOptions,
 ): Promise<UploadResult> {
+  const { queryClient, signal, noteId, fileId, checkSpace = createSpaceCheck(queryClient, token) } = options
   try {
-    return await checkAndSend(token, file, type, onProgress, options)
+    if (signal?.aborted) throw createAbortError()
+    await assertUploadable(queryClient, token, file, type)
+    if (await isExplosiveSvg(file))
+      throw new UserFacingError('The SVG multiplies itself', uploadTypeNotAccepted({ name: file.name }))
+    if (type !== 'avatar') await checkSpace(file.size)
+
+    const form = new FormData()
+    for (const [name, value] of Object.entries({ file, type, noteId, fileId })) {
+      if (value !== undefined) form.append(name, value)
+    }
+    const { status, responseText } = await sendForm(token, form, onProgress, options)
+    refreshStorageUse(queryClient, token)
+    return readUploadReply(token, status, responseText)
   } catch (error) {
     // The browser reports the file as a failure of the network.
-    if (options.signal?.aborted || !(await hasFileChanged(file))) throw error
+    if (signal?.aborted || !(await hasFileChanged(file))) throw error
     throw new UserFacingError('The file has changed', uploadFileChanged({ name: file.name }))
   }
-}
-
-async function checkAndSend(
-  token: string,
-  file: File,
-  type: UploadType,
-  onProgress: OnProgress | undefined,
-  options: UploadOptions,
-): Promise<UploadResult> {
-  const { queryClient, signal, noteId, fileId, checkSpace = createSpaceCheck(queryClient, token) } = options
-  if (signal?.aborted) throw createAbortError()
-  await assertUploadable(queryClient, token, file, type)
-  if (await isExplosiveSvg(file))
-    throw new UserFacingError('The SVG multiplies itself', uploadTypeNotAccepted({ name: file.name }))
-  if (type !== 'avatar') await checkSpace(file.size)
-
-  const form = new FormData()
-  for (const [name, value] of Object.entries({ file, type, noteId, fileId })) {
-    if (value !== undefined) form.append(name, value)
-  }
-  const { status, responseText } = await sendForm(token, form, onProgress, options)
-  refreshStorageUse(queryClient, token)
-  return readUploadReply(token, status, responseText)
 }
 
 /** Returns the stored file, or throws the backend's refusal. Also for an upload that the core has sent. */

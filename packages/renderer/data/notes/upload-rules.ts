@@ -24,8 +24,6 @@ export interface UploadCandidate {
   readonly type?: string
 }
 
-export const UPLOAD_VERDICT = { accepted: 0, tooLarge: 1, notAccepted: 2 } as const
-
 /** The MIME type of a folder among dropped files, where the browser gives none. */
 export const FOLDER_TYPE = 'inode/directory'
 
@@ -59,7 +57,10 @@ export const uploadRules = {
   },
 
   find: findRule,
-  judge,
+
+  /** Whether this kind of file is accepted, up to some size. */
+  accepts: (limits: AttachmentSizeLimits, file: UploadCandidate, type: UploadType): boolean =>
+    maxBytesOf(limits, file, type) !== null,
 
   /** Why the file cannot be uploaded, in the user's words; null when it can. */
   validate(file: UploadCandidate, limits: AttachmentSizeLimits, type = uploadTypeOf(file)): string | null {
@@ -73,12 +74,6 @@ export const uploadRules = {
 function findRule({ rules }: AttachmentSizeLimits, fileName: string): AttachmentSizeRule | undefined {
   const extension = fileExtensionOf(fileName)
   return rules?.find(({ extensions }) => extensions.some((entry) => entry.toLowerCase() === extension))
-}
-
-function judge(limits: AttachmentSizeLimits, file: UploadCandidate, type: UploadType): 0 | 1 | 2 {
-  const maxBytes = maxBytesOf(limits, file, type)
-  if (maxBytes === null) return UPLOAD_VERDICT.notAccepted
-  return file.size > maxBytes ? UPLOAD_VERDICT.tooLarge : UPLOAD_VERDICT.accepted
 }
 
 /** Null for a kind of file that is not accepted at any size. */

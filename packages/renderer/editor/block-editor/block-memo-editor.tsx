@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { EditorContent, ReactNodeViewRenderer } from '@tiptap/react'
-import { type CSSProperties, useEffect, useEffectEvent } from 'react'
+import type { CSSProperties } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { blocksTypeToSearch } from '#renderer/messages/block-editor'
 import { useLocale } from '#renderer/messages/locale'
@@ -57,12 +57,8 @@ export function BlockMemoEditor(props: BlockMemoEditorProps) {
     additionalExtensions: createBlockEditorExtensions(props.additionalExtensions),
     onDocChanged: props.onDirty,
     onContentError: props.onContentError,
+    onEditorReady: props.onEditorReady,
   })
-
-  const announce = useEffectEvent((ready: Editor) => props.onEditorReady?.(ready))
-  useEffect(() => {
-    if (editor !== null && !editor.isDestroyed) announce(editor)
-  }, [editor])
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only widens the area in which a press reaches the text
