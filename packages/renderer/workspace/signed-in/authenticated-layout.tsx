@@ -27,9 +27,6 @@ import { SyncSocketProvider } from '../sync/sync-socket-provider'
 import { SettingsDialogProvider } from './settings-dialog-provider'
 import { WorkspaceShell } from './workspace-shell'
 
-const SessionAlertHost = lazyPart(
-  async () => (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
-)
 const BackgroundServices = lazyPart(async () => {
   await new Promise<void>((resolve) => runWhenIdle(resolve))
   return (await import('./background-services')).BackgroundServices
@@ -56,7 +53,6 @@ export function AuthenticatedLayout() {
       <ContentWindowChangeSync token={token} />
       <SyncSocketProvider token={token} />
       <FavoritesSyncMount token={token} />
-      <SessionAlertHost />
       <BackgroundServices />
       <RecordingAccessGate />
       <SettingsDialogProvider>
