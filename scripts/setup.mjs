@@ -101,7 +101,7 @@ function installSystemPackages(forTests) {
   console.error(`Installing system packages, which can take a few minutes: ${names}`)
   const isRoot = process.getuid?.() === 0
   if (!isRoot && !maySudo()) {
-    const message = `They could not be installed. Install them with: sudo apt-get install ${names}`
+    const message = `They could not be installed. Run as root: apt-get install ${names}`
     // No window opens without it. Without the others, some things do not work.
     if (missing.includes('chromium')) stop(message)
     console.error(message)

@@ -67,7 +67,8 @@ function printable(name: string): string {
   return name.replace(/[^\p{L}\p{N}\p{P}\p{S}]/gu, '?').slice(0, 100)
 }
 
-function isSameText(a: string, b: string): boolean {
+/** Takes the same time for any text of that length, so that nobody finds a secret letter by letter. */
+export function isSameText(a: string, b: string): boolean {
   const [left, right] = [Buffer.from(a), Buffer.from(b)]
   return left.length === right.length && timingSafeEqual(left, right)
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { z } from 'zod'
 import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
 import type { Account } from '../account/account-store'
@@ -168,7 +167,6 @@ async function playSteps(run: Run, steps: AsyncIterable<TurnStep>, played: TurnS
   const { signal } = run.cancelled
   try {
     for await (const step of steps) {
-      if (step.pauseMs) await sleep(step.pauseMs, undefined, { signal, ref: false })
       if (signal.aborted) return null
       played.push(step)
       emit(run, step.event, step.data)

@@ -13,8 +13,8 @@ interface AnswerTexts {
   readonly taskConsent: string
   readonly taskRefusal: string
   readonly planningTask: string
-  /** What a reminder's task tells the AI to do. `taskOf` takes the beginning off again. */
-  readonly reminder: (task: string) => string
+  /** How a reminder's task begins. */
+  readonly reminder: string
   readonly skillReady: (name: string) => string
   readonly skillUnclear: string
   readonly cycles: {
@@ -44,7 +44,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: 'Schedule it',
     taskRefusal: 'No',
     planningTask: 'Planning the task',
-    reminder: (task) => `Remind me: ${task}`,
+    reminder: 'Remind me: ',
     cycles: {
       hourly: 'Every hour',
       every: (span) => `Every ${span}`,
@@ -68,7 +68,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: '安排',
     taskRefusal: '不用',
     planningTask: '正在安排任务',
-    reminder: (task) => `提醒我：${task}`,
+    reminder: '提醒我：',
     cycles: {
       hourly: '每小时',
       every: (span) => `每${span}`,
@@ -92,7 +92,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: '排定',
     taskRefusal: '不用',
     planningTask: '正在排定任務',
-    reminder: (task) => `提醒我：${task}`,
+    reminder: '提醒我：',
     cycles: {
       hourly: '每小時',
       every: (span) => `每 ${span}`,
@@ -116,7 +116,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: '予約する',
     taskRefusal: 'しない',
     planningTask: 'タスクを予約中',
-    reminder: (task) => `リマインド：${task}`,
+    reminder: 'リマインド：',
     cycles: {
       hourly: '1時間ごと',
       every: (span) => `${span}ごと`,
@@ -142,7 +142,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: 'Planifier',
     taskRefusal: 'Non',
     planningTask: 'Planification de la tâche',
-    reminder: (task) => `Rappelle-moi\u00a0: ${task}`,
+    reminder: 'Rappelle-moi\u00a0: ',
     cycles: {
       hourly: 'Toutes les heures',
       every: (span) => `${/heure|semaine/.test(span) ? 'Toutes' : 'Tous'} les ${span}`,
@@ -166,7 +166,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: 'Programar',
     taskRefusal: 'No',
     planningTask: 'Programando la tarea',
-    reminder: (task) => `Recuérdame: ${task}`,
+    reminder: 'Recuérdame: ',
     cycles: {
       hourly: 'Cada hora',
       every: (span) => `Cada ${span}`,
@@ -190,7 +190,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: 'Agendar',
     taskRefusal: 'Não',
     planningTask: 'Agendando a tarefa',
-    reminder: (task) => `Lembre-me: ${task}`,
+    reminder: 'Lembre-me: ',
     cycles: {
       hourly: 'A cada hora',
       every: (span) => `A cada ${span}`,
@@ -214,7 +214,7 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     taskConsent: 'Planen',
     taskRefusal: 'Nein',
     planningTask: 'Aufgabe wird geplant',
-    reminder: (task) => `Erinnere mich: ${task}`,
+    reminder: 'Erinnere mich: ',
     cycles: {
       hourly: 'Jede Stunde',
       every: (span) => `Alle ${span}`,
@@ -230,4 +230,10 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
 
 export function answerTextsFor(language = 'en'): AnswerTexts {
   return TEXTS[normalizeAppLocale(language)]
+}
+
+/** What a task is about: a reminder's without its beginning, in whichever language that is. */
+export function taskOf(prompt: string): string {
+  const { length } = Object.values(TEXTS).find(({ reminder }) => prompt.startsWith(reminder))?.reminder ?? ''
+  return length === 0 ? prompt : prompt.charAt(length).toUpperCase() + prompt.slice(length + 1)
 }

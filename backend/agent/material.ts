@@ -8,7 +8,7 @@ import { readDocument } from '../notes/document-text'
 import { latestNotesOf } from '../notes/latest-notes'
 import type { RankedNote } from '../notes/note-search'
 import { speakerNamesOf, writeOut } from '../notes/note-text'
-import { documentsOf, hasTag, type StoredNote } from '../notes/stored-note'
+import { documentsOf, isInTopic, type StoredNote } from '../notes/stored-note'
 import { notesForOwnQuestion } from './own-suggestions'
 import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
 
@@ -76,10 +76,7 @@ function unreadFilesOf(note: StoredNote): string[] {
 
 function notesOfTopic(account: Account, topicId: string): StoredNote[] {
   const topic = account.data.topics.find(({ id }) => id === topicId)
-  if (topic === undefined) return []
-  const isInTopic = (note: StoredNote) =>
-    topic.type === 'smart' ? topic.tags.some((tag) => hasTag(note, tag)) : note.parentId === topicId
-  return latestNotesOf(account).filter(isInTopic)
+  return topic === undefined ? [] : latestNotesOf(account).filter((note) => isInTopic(note, topic))
 }
 
 /** What stands in its documents belongs to a note, which the answer can then name as its source. */

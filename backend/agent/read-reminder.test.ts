@@ -10,7 +10,11 @@ beforeEach(() => void vi.stubEnv('TZ', 'Asia/Shanghai'))
 
 test.each<[text: string, time: string, task?: string]>([
   ...Object.values(REMINDER_EXAMPLES).map((example): [string, string] => [example, '20261230T1500']),
-  ['Remind me tomorrow at 5 to call Anna.', '20261230T1700', 'call Anna'],
+  // An hour that is mostly in the afternoon is meant so.
+  ['Remind me tomorrow at 12 to call Anna.', '20261230T1200', 'call Anna'],
+  ['Remind me tomorrow at 1 to call Anna.', '20261230T1300', 'call Anna'],
+  ['Remind me tomorrow at 6 to call Anna.', '20261230T1800', 'call Anna'],
+  ['Remind me tomorrow at 7 to call Anna.', '20261230T0700', 'call Anna'],
   [
     'remind me at 5:30 to sort the CSVs for O’Neil & Co. (v2.1)',
     '20261229T1730',

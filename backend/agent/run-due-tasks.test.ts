@@ -75,6 +75,15 @@ test('a due task runs in its chat and is planned again; a missed one runs once, 
   ])
 })
 
+test.each([
+  [10 * 60_000, 'once: Do once'],
+  [10 * 60_000 + 1, 'once: Do once: 2025-05-14T09:00:00.000Z'],
+])('a task that is %i ms late starts as “%s”', async (lateMs, expected) => {
+  const { started, tick } = open([plan('once', AT_NINE)])
+  await tick(AT_NINE + lateMs)
+  expect(started).toEqual([expected])
+})
+
 test('a daily task goes on after the clock was a year ahead, and runs once when it was a few minutes ahead', async () => {
   const schedules = [plan('daily', AT_NINE, 'FREQ=DAILY')]
   const { started, tick } = open(schedules)

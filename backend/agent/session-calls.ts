@@ -2,11 +2,10 @@ import * as api from '#shared/backend-api/agent-sessions'
 import { matchesQuery } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { findTodo } from '../calendar/todo-store'
 import { HttpRefusal } from '../http/refusals'
 import type { AgentRuns } from './agent-runs'
+import { taskOf } from './answer-texts'
 import { readCursorPage } from './cursor-page'
-import { taskOf } from './schedule-task'
 import {
   answerOf,
   type Chat,
@@ -135,11 +134,7 @@ function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHist
     notes: noteIds.map((noteId) => ({ id: noteId, title: notes[noteId]?.title })),
     folders: topicIds.map((topicId) => ({ id: topicId, name: topics.find((topic) => topic.id === topicId)?.name })),
   }
-  const replies = turn.replies.map((reply) => ({
-    ...reply,
-    parent_message_id: id,
-    content: withCurrentTodos(account, reply.content),
-  }))
+  const replies = turn.replies.map((reply) => ({ ...reply, parent_message_id: id }))
   return [question, ...replies].map((message) => ({ ...message, ...branch }))
 }
 
@@ -147,12 +142,4 @@ function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHist
 function lostReplyTo({ question: { id }, createTime }: ChatTurn): api.AgentHistoryMessage {
   const create_time = toIso(createTime)
   return { id: `${id}-lost`, role: 'assistant', type: 'text', content: '', state: 'failed', create_time }
-}
-
-/** A todo card shows whether its todos are done now, not whether they were when it was written. */
-function withCurrentTodos(account: Account, content: string): string {
-  return content.replace(
-    /("todoId":"(\w+)"[^{}]*"isCompleted":)false/g,
-    (_, start: string, todoId: string) => `${start}${findTodo(account, todoId)?.isCompleted ?? false}`,
-  )
 }

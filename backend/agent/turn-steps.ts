@@ -4,57 +4,38 @@ import type { AgentEventName, agentEvents, sourceSchema } from '#shared/backend-
 import type { AgentHistoryMessage, ToolDisplay } from '#shared/backend-api/agent-sessions'
 
 type StepOf<Name extends AgentEventName> = Name extends AgentEventName
-  ? { readonly event: Name; readonly data: z.input<(typeof agentEvents)[Name]>; readonly pauseMs?: number }
+  ? { readonly event: Name; readonly data: z.input<(typeof agentEvents)[Name]> }
   : never
 
-/** An event of a turn, and how long the agent "thinks" before it. */
 export type TurnStep = StepOf<AgentEventName>
 
 export type Source = z.infer<typeof sourceSchema>
 
-const MAX_DELTAS = 1000
-const TOOL_PAUSE_MS = 200
-const ARGUMENT_PIECES = /[\s\S]{1,24}/g
+export const speak = (text: string): TurnStep[] => (text === '' ? [] : [{ event: 'delta', data: { text } }])
 
-/** Streams the text word by word, a very long one several words at a time. */
-export function speak(text: string, pauseMs = 12): TurnStep[] {
-  const words = text.match(/\s*\S+\s*/g) ?? []
-  const wordsAtOnce = Math.ceil(words.length / MAX_DELTAS)
-  const steps: TurnStep[] = []
-  for (let start = 0; start < words.length; start += wordsAtOnce) {
-    steps.push({ event: 'delta', data: { text: words.slice(start, start + wordsAtOnce).join('') }, pauseMs })
-  }
-  return steps
-}
-
-export function card(kind: string, body?: object, pauseMs = 4): TurnStep[] {
-  return speak(`\n\n:::${kind}\n${body === undefined ? '' : `${JSON.stringify(body)}\n`}:::\n\n`, pauseMs)
+export function card(kind: string, body?: object): TurnStep[] {
+  return speak(`\n\n:::${kind}\n${body === undefined ? '' : `${JSON.stringify(body)}\n`}:::\n\n`)
 }
 
 interface ToolCall {
   readonly name: string
   readonly content: string
   readonly icon?: string
-  readonly args?: object
   readonly result?: object
   readonly sources?: Source[]
 }
 
-export function callTool({ args = {}, result = {}, sources, ...tool }: ToolCall): TurnStep[] {
+export function callTool({ result = {}, sources, ...tool }: ToolCall): TurnStep[] {
   const call = { tool_call_id: randomUUID(), name: tool.name }
-  const pieces = JSON.stringify(args).match(ARGUMENT_PIECES) ?? []
   return [
-    { event: 'tool', data: tool, pauseMs: TOOL_PAUSE_MS },
-    ...pieces.map((delta): TurnStep => ({ event: 'tool_args_delta', data: { ...call, delta }, pauseMs: 30 })),
+    { event: 'tool', data: tool },
     { event: 'tool_args_done', data: call },
-    { event: 'tool_result', data: { ...call, payload: result }, pauseMs: TOOL_PAUSE_MS },
+    { event: 'tool_result', data: { ...call, payload: result } },
     ...(sources === undefined ? [] : [{ event: 'sources', data: sources } as const]),
   ]
 }
 
-export function summarize(text: string): TurnStep {
-  return { event: 'tool_summary', data: { text }, pauseMs: TOOL_PAUSE_MS }
-}
+export const summarize = (text: string): TurnStep => ({ event: 'tool_summary', data: { text } })
 
 /** The stored form of the steps that were played. There is always a last text message, which carries the state. */
 export function toHistoryMessages(

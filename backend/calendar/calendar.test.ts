@@ -64,12 +64,13 @@ test.each([
 })
 
 test.each([
-  ['single', '08 10:00 A, 24 08:00 A, 29 10:00 A'],
-  ['following', '08 10:00 A'],
-  ['all', ''],
-])('deleting with the scope %s', async (editScope, expected) => {
+  ['single', '2021-03-15', '08 10:00 A, 24 08:00 A, 29 10:00 A'],
+  ['following', '2021-03-15', '08 10:00 A'],
+  ['following', '2021-03-08', ''],
+  ['all', '2021-03-15', ''],
+])('deleting with the scope %s on %s', async (editScope, occurrenceKey, expected) => {
   const { call, march, target } = await openWithSeries()
-  await call('/calendar/event/delete', { ...target, editScope })
+  await call('/calendar/event/delete', { ...target, editScope, occurrenceKey })
   expect((await march()).join(', ')).toBe(expected)
 })
 

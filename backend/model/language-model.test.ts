@@ -81,7 +81,7 @@ test('knows the thinking of a model whose server keeps the first mark to itself'
     return told
   }
   expect(await read()).toEqual({ thinking: '', text: 'Yes' })
-  expect(await read()).toEqual({ thinking: 'So.\n', text: '\n\nNo' })
+  expect(await read()).toEqual({ thinking: 'So.\n', text: 'No' })
   expect(await read()).toMatchObject({ text: 'At once' })
 })
 

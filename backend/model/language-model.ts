@@ -95,7 +95,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
       shortest = tokens
       answers += 1
       try {
-        yield* streamCompletion({ server, messages, signal, tools, startsThinking: unmarked.has(server.model) })
+        yield* streamCompletion({ server, messages, signal, tools })
         // Only now: a text that cannot be made shorter says nothing about the model.
         if (triedTokens < knownTokens) windowTokens = triedTokens
         return
@@ -117,18 +117,22 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     let text = ''
     let isCalling = false
     async function* listen(pieces: AsyncGenerator<ModelPiece>): AsyncGenerator<ModelPiece> {
+      let isThinking = unmarked.has(server.model)
       for await (const piece of pieces) {
         isCalling ||= piece.kind === 'call'
         if (piece.kind === 'text') text += piece.text
         const end = piece.kind === 'text' && !text.includes('<think>') && UNMARKED_END.exec(text)
-        if (!end) yield piece
+        if (!end) yield isThinking && piece.kind === 'text' ? { kind: 'thinking', text: piece.text } : piece
         else {
           unmarked.add(server.model)
           text = text.slice(end.index + end[0].length)
-          yield { kind: 'restart' }
+          if (!isThinking) yield { kind: 'restart' }
+          isThinking = false
           yield { kind: 'text', text }
         }
       }
+      // It has answered without thinking.
+      if (isThinking) yield { kind: 'text', text }
     }
     const isAnswered = () => isCalling || text.trim() !== ''
 

@@ -55,8 +55,6 @@ interface CompletionRequest {
   readonly messages: readonly ModelMessage[]
   readonly signal: AbortSignal
   readonly tools: readonly ModelTool[]
-  /** See `createThinkingSplitter`. */
-  readonly startsThinking: boolean
 }
 
 const text = z.string().nullish()
@@ -96,7 +94,7 @@ const TOO_LONG = /context|too long|too large|maximum.{0,20}token/i
  * Ends only when the whole answer is there.
  */
 export async function* streamCompletion(request: CompletionRequest): AsyncGenerator<ModelPiece> {
-  const { server, messages, signal, tools, startsThinking } = request
+  const { server, messages, signal, tools } = request
   const offered = tools.map((tool) => ({ type: 'function', function: tool }))
   const response = await requestModel(server, '/chat/completions', {
     method: 'POST',
@@ -108,7 +106,7 @@ export async function* streamCompletion(request: CompletionRequest): AsyncGenera
     }),
     signal,
   })
-  const thinking = createThinkingSplitter(startsThinking)
+  const thinking = createThinkingSplitter()
   const pieces: ModelPiece[] = []
   /** They arrive in parts, too. */
   const calls = new Map<number, { id: string; name: string; args: string }>()

@@ -5,13 +5,9 @@ export interface WrittenPiece {
 
 const MARKS = { text: '<think>', thinking: '</think>' } as const
 
-/**
- * Finds the thinking that some models write into their answer. A mark may arrive in parts. Some servers keep the first one
- * to themselves: the answer of such a model `startsThinking`.
- */
-export function createThinkingSplitter(startsThinking = false) {
-  let kind: WrittenPiece['kind'] = startsThinking ? 'thinking' : 'text'
-  let unmarked = ''
+/** Finds the thinking that some models write into their answer. A mark may arrive in parts. */
+export function createThinkingSplitter() {
+  let kind: WrittenPiece['kind'] = 'text'
   let held = ''
   let isStart = true
 
@@ -32,7 +28,6 @@ export function createThinkingSplitter(startsThinking = false) {
   return {
     split(text: string): WrittenPiece[] {
       const pieces: WrittenPiece[] = []
-      if (startsThinking && kind === 'thinking') unmarked += text
       let rest = held + text
       for (let start = findMark(rest); start >= 0; start = findMark(rest)) {
         pieces.push({ kind, text: rest.slice(0, start) })
@@ -46,10 +41,7 @@ export function createThinkingSplitter(startsThinking = false) {
       if (held === '') isStart = false
       return pieces.filter((piece) => piece.text !== '')
     },
-    /** What turned out to be no mark, or no thinking. */
-    end(): WrittenPiece[] {
-      if (startsThinking && kind === 'thinking') return [{ kind: 'text', text: unmarked }]
-      return held.trim() === '' ? [] : [{ kind, text: held }]
-    },
+    /** What turned out to be no mark. */
+    end: (): WrittenPiece[] => (held.trim() === '' ? [] : [{ kind, text: held }]),
   }
 }

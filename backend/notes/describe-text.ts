@@ -7,6 +7,8 @@ import { writeText } from '../model/write-text'
 const PART_TOKENS = 2000
 const MAX_TITLE_LENGTH = 80
 const MAX_SUMMARY_LENGTH = 4000
+/** Some models write a title as a heading, in bold or in quotation marks. */
+const AROUND_TITLE = /^(?:#+ |[*"“]+)([^*"”]+)[*"”]*$/
 /** Of a long text, for the summaries of its parts. */
 const MAX_SHARE = 0.8
 
@@ -15,7 +17,7 @@ export async function writeTitle(model: LanguageModel, text: string, signal: Abo
   const [beginning = ''] = splitText(text, PART_TOKENS)
   const title = await writeText(model, { instructions: INSTRUCTIONS.title, text: beginning, signal, maxLength: 1000 })
   const [firstLine = ''] = title.split('\n')
-  const plain = firstLine.replace(/^#+\s*|[*"“”]|[.。]$/gu, '').trim()
+  const plain = firstLine.replace(AROUND_TITLE, '$1').trim()
   return plain.length > MAX_TITLE_LENGTH ? '' : plain
 }
 

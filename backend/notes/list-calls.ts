@@ -7,7 +7,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { toNoteDetail, toNoteRecord } from './note-views'
 import { excerptOf, titleRankOf } from './search-excerpt'
-import { hasTag, requireNote, type StoredNote, tagsOf } from './stored-note'
+import { hasTag, isInTopic, requireNote, type StoredNote, tagsOf } from './stored-note'
 
 const PAGE_SIZE = 20
 
@@ -58,12 +58,10 @@ export function addListCalls({ routes, files, noteSearch }: BackendServices): vo
 
 function findNotes({ data }: Account, { topicId, tag, deleted, archived, unfiled }: CallBody<typeof listNotes>) {
   const topic = data.topics.find(({ id }) => id === topicId)
-  const isInTopic = (note: StoredNote) =>
-    topic?.type === 'smart' ? topic.tags.some((topicTag) => hasTag(note, topicTag)) : note.parentId === topicId
   return Object.values(data.notes).filter(
     (note) =>
       (deleted ? note.isTrashed : !note.isTrashed && note.isArchived === (archived === true)) &&
-      (topicId === undefined || isInTopic(note)) &&
+      (topicId === undefined || (topic !== undefined && isInTopic(note, topic))) &&
       (tag === undefined || hasTag(note, tag)) &&
       (!unfiled || note.parentId === null),
   )

@@ -55,7 +55,7 @@ test('a sentence of which the model makes nothing holds up no other, and is aske
   expect(third.at(-1)).toMatchObject({ translated: texts.length - 1, total: texts.length - 1 })
 })
 
-test('a translation tells nothing that was taken out of its sentence, also while it was written', async () => {
+test('a sentence that is corrected loses its translation, also one that is being written', async () => {
   const backend = await startBackend({ port: 0, recogniser: null })
   onTestFinished(backend.close)
   const client = createTestClient(backend.url, 'ida')
@@ -79,7 +79,7 @@ test('a translation tells nothing that was taken out of its sentence, also while
   await run.text()
   expect(JSON.stringify(await readRecording())).not.toContain(first?.text)
 
-  await correct({ ...second, text: 'Somebody.' }, { ...third, text: `${third?.text} Yes.` })
+  await correct({ ...second, text: 'Somebody.' })
   const { translatedSentences } = (await readRecording()) ?? {}
   expect(JSON.stringify(translatedSentences)).not.toContain(second?.text)
   expect(JSON.stringify(translatedSentences)).toContain(third?.text)

@@ -6,7 +6,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
 import { readDocument } from './document-text'
-import { readSentences, textsOfLinks, withoutPictureBytes } from './note-text'
+import { readSentences, textsOfLinks, withoutEscapes, withoutPictureBytes } from './note-text'
 import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
 import { documentsOf, recordingLengthOf, type StoredAudio, type StoredNote } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
@@ -219,14 +219,8 @@ export function namesOf(note: StoredNote): string[] {
 
 /** Everything that can be read in a note. */
 function textOf(account: Account, note: StoredNote): string {
-  const texts = [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)]
-  return texts.flatMap((text) => [text, ...wordsWithoutEscapes(text)].map(toSearchedText)).join('\n')
-}
-
-/** The words that markdown writes with backslashes, such as a path, as they are read. */
-function wordsWithoutEscapes(text: string): string[] {
-  const words = text.includes('\\') ? text.split(/\s+/) : []
-  return words.filter((word) => word.includes('\\')).map((word) => word.replace(/\\([!-/:-@[-`{-~])/g, '$1'))
+  const texts = [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note).map(withoutEscapes)]
+  return texts.map(toSearchedText).join('\n')
 }
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {

@@ -107,6 +107,20 @@ test('search puts titles first and shows the words that it found, and the trash 
   expect((await list({ deleted: true })).slice(0, 2).map(({ id }) => id)).toEqual(['plan', 'more'])
 })
 
+test.each([
+  ['/note/delete', { noteIds: ['kept', 'trashed'] }],
+  ['/note/trash/clear', undefined],
+])('%s deletes only what is in the trash', async (route, body) => {
+  const { call, detail, list } = await open()
+  for (const noteId of ['kept', 'trashed']) await call('/note/add', { noteId, source, type: 'note' })
+  await call('/note/trash', { noteIds: ['trashed'], toTrash: true })
+  const { length } = await list({})
+  await call(route, body)
+  expect(await list({})).toHaveLength(length)
+  expect(await detail('kept')).toMatchObject({ isTrashed: false })
+  expect((await list({ deleted: true })).map(({ id }) => id)).not.toContain('trashed')
+})
+
 test('an attached audio becomes a memo, and a file is freed with its last note', async () => {
   const { client, call, detail } = await open()
   const form = new FormData()
@@ -142,6 +156,16 @@ test('a topic needs a free name, and deleting a folder leaves its notes unfiled'
   expect(await list({ topicId: seedId('house') })).toMatchObject([{ tags: ['house', 'new'] }, { id: seedId('lamp') }])
   await call('/topic/delete', { id: seedId('house') })
   expect((await list({ unfiled: true })).map(({ id }) => id)).toContain(seedId('lamp'))
+})
+
+test('a folder that another device has added stays behind those that were put in order', async () => {
+  const { call, get } = await open()
+  const before = (await get('/topic/list')) as { id: string; isPinned: boolean }[]
+  const items = before.map(({ id, isPinned }) => ({ id, isPinned })).reverse()
+  const { data: added } = await call('/topic/add', { name: 'Added meanwhile', type: 'normal' })
+  await call('/topic/order', { items })
+  const ordered = (await get('/topic/list')) as { id: string }[]
+  expect(ordered.map(({ id }) => id)).toEqual([...items, added as { id: string }].map(({ id }) => id))
 })
 
 test('a text is named and summarised with its prices as they are read', async () => {

@@ -1,6 +1,7 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import type { DocumentDetail, LinkDetail, SpeechDetail } from '#shared/backend-api/note-detail'
 import type { FileParam } from '#shared/backend-api/notes'
+import type { Topic } from '#shared/backend-api/topics'
 import { comparableTag, mergeTagLists } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import { ApiRefusal } from '../http/refusals'
@@ -95,6 +96,9 @@ export const documentsOf = ({ attachments }: StoredNote) => attachments.filter((
 export function tagsOf(note: StoredNote): string[] {
   return mergeTagLists(note.tags, ...note.memos.map((memo) => memo.tags))
 }
+
+export const isInTopic = (note: StoredNote, { id, type, tags }: Topic): boolean =>
+  type === 'smart' ? tags.some((tag) => hasTag(note, tag)) : note.parentId === id
 
 export function hasTag(note: StoredNote, tag: string): boolean {
   return tagsOf(note).some((other) => comparableTag(other) === comparableTag(tag))

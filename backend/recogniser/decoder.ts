@@ -58,7 +58,8 @@ export function createDecoder(modelFolder: string) {
     const stream = recogniser.createStream()
     // Fast speech has more than the 6 that are usual.
     stream.setOption('max_tokens_per_second', '15')
-    if (language === null) stream.setOption('top_k_langs', '8')
+    // All of them.
+    if (language === null) stream.setOption('top_k_langs', '99')
     stream.acceptWaveform({ samples, sampleRate: SAMPLE_RATE })
     return recogniser.decodeAsync(stream)
   }

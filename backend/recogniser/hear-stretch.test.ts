@@ -68,6 +68,14 @@ test('last words that are heard again are written once', async () => {
   expect({ text, starts }).toEqual({ text: 'It never loses anything.', starts: [0] })
 })
 
+test('a sound that the model describes is not written', async () => {
+  const { text } = await hear([
+    [' [Music]', 5],
+    [' The wheel turns.', 11],
+  ])
+  expect(text).toBe('The wheel turns.')
+})
+
 test('nothing is heard twice where the last time is a little early', async () => {
   expect(await hear([[' My mother.', 10.7]])).toEqual({ text: 'My mother.', starts: [0], asked: [[12, null]] })
 })

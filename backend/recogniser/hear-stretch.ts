@@ -63,13 +63,13 @@ export async function hearStretch(listen: Listen, spoken: SpokenStretch): Promis
     return { ...joinParts(await hearPart(0, middle), await hearPart(middle), middle), languages }
   }
 
-  const tidy = (text: string) => tidyText(text, heard.lang, script)
   const starts = heard.segment_timestamps ?? []
   const segments = (heard.segment_texts ?? []).map((text, index) => ({
-    text: tidy(text),
+    text: tidyText(text, heard.lang, script),
     startSample: Math.round((starts[index] ?? 0) * SAMPLE_RATE),
   }))
-  const decoded = { text: tidy(heard.text), language: heard.lang, languages, segments }
+  const text = joinTexts(segments.flatMap((segment) => segment.text || []))
+  const decoded = { text, language: heard.lang, languages, segments }
 
   // After a short question the model may take the pause for the end, and leave out the whole answer. In fast speech it may
   // leave out the last words.

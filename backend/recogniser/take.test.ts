@@ -5,7 +5,8 @@ import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
 import { createTake } from './take'
 
 interface Case {
-  readonly spoken: string
+  /** How likely the model finds the languages of each stretch. */
+  readonly heard: readonly Readonly<Record<string, number>>[]
   readonly named: string | null
   readonly isLanguageChosen?: boolean
   readonly lately?: readonly string[]
@@ -15,22 +16,17 @@ interface Case {
   readonly wordless?: string
 }
 
-/** How sure the model is of what it takes unclear English for. */
-const UNCLEAR: Record<string, number> = { cy: 0.7, zh: 0.4 }
-
-/** The languages in which the model is asked, before and after a pause; null lets it choose the one that is spoken. */
+/** The languages in which the model is asked, before and after a pause; null lets it choose the likeliest. */
 async function askedLanguages(speech: Case) {
-  const { spoken, named, isLanguageChosen = false, lately = [], purpose, seconds, wordless } = speech
+  const { heard, named, isLanguageChosen = false, lately = [], purpose, seconds, wordless } = speech
   const asked: (string | null)[] = []
-  const heard = spoken.split(', then ')
+  let stretch = -1
   async function decode({ language }: DecodingRequest) {
     asked.push(language)
-    const found = heard[asked.length - 1] ?? spoken
-    const languages = [
-      { lang: found, prob: UNCLEAR[found] ?? 0.9 },
-      { lang: 'en', prob: found in UNCLEAR ? 0.2 : 0.05 },
-    ]
-    return { text: language === wordless ? '' : 'So.', language: language ?? found, languages, segments: [] }
+    if (language === null) stretch += 1
+    const languages = Object.entries(heard[Math.max(0, stretch)] ?? {}).map(([lang, prob]) => ({ lang, prob }))
+    const text = language === wordless ? '' : 'So.'
+    return { text, language: language ?? languages[0]?.lang ?? '', languages, segments: [] }
   }
   let second = 0
   await new Promise<void>((resolve) => {
@@ -53,48 +49,35 @@ async function askedLanguages(speech: Case) {
   return asked
 }
 
-test.each([
-  { spoken: 'fr', named: 'en', purpose: 'dictation', seconds: 3, asked: [null] },
-  { spoken: 'en', named: 'de', purpose: 'dictation', seconds: 3, asked: [null] },
-  { spoken: 'de', named: 'de', purpose: 'dictation', seconds: 3, asked: [null] },
-  // A short piece is easily taken for a neighbouring language, but not for English.
-  { spoken: 'nl', named: 'de', purpose: 'dictation', seconds: 3, asked: [null, 'de'] },
-  { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 6, asked: [null] },
-  // A word or two is taken for a language that the person is known to speak, or for one that English never sounds like.
-  { spoken: 'de', named: 'en', purpose: 'dictation', seconds: 1, asked: [null] },
-  { spoken: 'ja', named: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
-  { spoken: 'fr', named: 'de', purpose: 'dictation', seconds: 1, asked: ['de'] },
-  { spoken: 'fr', named: 'de', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
-  { spoken: 'en', named: 'en', lately: ['de'], purpose: 'dictation', seconds: 1, asked: [null] },
-  { spoken: 'ja', named: 'en', lately: ['de', 'en'], purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
-  // After English alone, "Merci." would otherwise be translated.
-  { spoken: 'fr', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 1, asked: [null] },
-  {
-    spoken: 'ja',
-    named: 'en',
-    lately: ['de'],
-    wordless: 'en',
-    purpose: 'dictation',
-    seconds: 1,
-    asked: [null, 'en', 'de'],
-  },
-  // An unclear sentence is in what was spoken lately.
-  { spoken: 'zh', named: 'en', lately: ['en'], purpose: 'dictation', seconds: 3, asked: [null, 'en'] },
-  // Spanish that somebody has chosen is written, also where it sounds like English. A long text may be in another language.
-  { spoken: 'en', named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 3, asked: ['es'] },
-  { spoken: 'en', named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 6, asked: [null] },
-  // Here somebody has chosen it.
-  { spoken: 'fr', named: 'en', purpose: 'recording', seconds: 3, asked: ['en'] },
+test.each<Case & { readonly asked: readonly (string | null)[] }>([
+  // The application's language counts some 5 times in 6 seconds, 40 times in 3, and 900 times in a word.
+  { heard: [{ fr: 0.84, en: 0.16 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null] },
+  { heard: [{ fr: 0.8, en: 0.2 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null, 'en'] },
+  { heard: [{ fr: 0.98, en: 0.02 }], named: 'en', purpose: 'dictation', seconds: 3, asked: [null] },
+  { heard: [{ fr: 0.97, en: 0.03 }], named: 'en', purpose: 'dictation', seconds: 3, asked: [null, 'en'] },
+  { heard: [{ fr: 0.99, en: 0.0005 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null] },
+  { heard: [{ fr: 0.99, en: 0.002 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
+  // One in which the same person has dictated lately counts three times as much.
+  { heard: [{ en: 0.7, fr: 0.3 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null, 'fr'] },
+  { heard: [{ en: 0.8, fr: 0.2 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
+  // Rare ones are mostly a mistake.
+  { heard: [{ cy: 0.98, en: 0.005 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null] },
+  { heard: [{ cy: 0.98, en: 0.02 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null, 'en'] },
+  // In a wrong language, the model may hear no words.
+  { heard: [{ ja: 0.9, en: 0.1 }], named: 'en', wordless: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
+  // Somebody has chosen it. A long text may still be in another one.
+  { heard: [{ en: 1 }], named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 4.4, asked: ['es'] },
+  { heard: [{ en: 1 }], named: 'es', isLanguageChosen: true, purpose: 'dictation', seconds: 4.6, asked: [null] },
+  { heard: [{ fr: 1 }], named: 'en', purpose: 'recording', seconds: 6, asked: ['en'] },
   // Whoever announces an interview may speak another language than those who are in it.
-  { spoken: 'en, then fr', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
-  // From the other end of a room, English sounds like Welsh to the model.
-  { spoken: 'en, then cy', named: null, purpose: 'recording', seconds: 30, asked: [null, null, 'en'] },
-  { spoken: 'cy', named: null, purpose: 'recording', seconds: 11, asked: [null, 'en'] },
-  { spoken: 'it', named: null, purpose: 'recording', seconds: 11, asked: [null] },
-  // A short answer may only sound like another language. Of its own, the model is nearly sure.
-  { spoken: 'fr, then zh', named: null, purpose: 'recording', seconds: 17, asked: [null, null, 'fr'] },
-  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 17, asked: [null, null] },
-  { spoken: 'fr, then en', named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
-] as const)('$spoken in a $purpose that names $named', async ({ asked, ...speech }) => {
+  { heard: [{ en: 1 }, { fr: 0.9, en: 0.1 }], named: null, purpose: 'recording', seconds: 30, asked: [null, null] },
+  {
+    heard: [{ en: 1 }, { zh: 0.7, en: 0.25 }],
+    named: null,
+    purpose: 'recording',
+    seconds: 30,
+    asked: [null, null, 'en'],
+  },
+])('$heard in $seconds seconds of a $purpose that names $named', async ({ asked, ...speech }) => {
   expect(await askedLanguages(speech)).toEqual(asked)
 })

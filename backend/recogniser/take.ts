@@ -14,26 +14,20 @@ interface TakeOptions extends Omit<Extract<RecogniserRequest, { type: 'open' }>,
 
 interface Draft {
   readonly stretch: Stretch
-  readonly language: string | null
   readonly decoded: Promise<Decoded>
 }
 
-/** Short pieces mislead about the language, so it is found once from this much speech, and kept. */
+/** Short pieces mislead about the language, so a recording's first one is found from this much speech. */
 const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
-/** From this much speech the model tells English from any other language. */
-const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
-/** In less, it sometimes takes a sentence in another language for English, and translates it. */
+/** From this much speech, the model hardly ever takes a language for another. */
 const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
-/** The application's own. The model finds rare ones in unclear speech. */
+/** In less, what is known to be spoken counts more, and the most for a word. To the model, it sounds like any language. */
+const CLEAR_SAMPLES = 7 * SAMPLE_RATE
+/** How much likelier the language is that was spoken last. */
+const LAST_WEIGHT = 3
+/** The application's own. The model finds rare ones in unclear speech: in a room's echo, English sounds like Welsh. */
 const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
-/** How much likelier the language is that was just spoken than another. */
-const SPOKEN_WEIGHT = 3
-/** In a room's echo or with an accent, English sounds like Welsh or Latin to the model. */
-const RARE_WEIGHT = 1 / 6
-/** The model is hardly ever sure that an English word is one of these, but often that it is Japanese. */
-const UNLIKE_ENGLISH = ['fr', 'es', 'pt', 'de']
-/** How likely a language must be for a word or two to tell it, or for a sentence between others in another language. */
-const CERTAIN_PROBABILITY = 0.85
+const RARE_WEIGHT = 1 / 20
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
 const DRAFT_PAUSE_SECONDS = 0.35
@@ -69,25 +63,12 @@ export function createTake(options: TakeOptions) {
   const cutter = createSpeechCutter(purpose)
   const script = chineseScriptOf(named)
   const namedLanguage = toModelLanguage(named)
-  let language = namedLanguage
-  /**
-   * A dictation mostly names the application's language. Many who have it in English speak another one, and others dictate
-   * English now and then. An interview may be announced in one language and held in another. The model would translate
-   * what they say.
-   */
-  const mayChange = purpose === 'dictation' || namedLanguage === null
-  /** What a word or two are most likely in. To the model, they sound like any language. */
-  const likely = new Set([...spoken, ...(namedLanguage === null ? [] : [namedLanguage])])
-  const [lastSpoken] = likely
-  const mayWordBeForeign = purpose === 'dictation' && (likely.size > 1 || namedLanguage === 'en')
-  /** The one that is spoken besides English. The model takes neighbouring languages for each other. */
-  let otherLanguage = [...likely].find((each) => each !== 'en') ?? null
-  let isOtherCertain = namedLanguage !== null && namedLanguage !== 'en'
-  let isEnglishSpoken = namedLanguage !== null
+  /** The languages that are spoken here, the last one first. */
+  let known = [...spoken, ...(namedLanguage === null ? [] : [namedLanguage])]
   let certainLanguage: string | null = null
-  /** Complete stretches that wait until the language is certain. */
+  let isSettled = namedLanguage !== null
+  /** Complete stretches that wait for the first language. */
   let unsettled: Stretch[] = []
-  let isSettling = false
   /** Passages get their final text in order. */
   let finals = Promise.resolve()
   let draft: Draft | null = null
@@ -95,76 +76,34 @@ export function createTake(options: TakeOptions) {
   let rest = new Float32Array(0)
   let isCancelled = false
 
-  function settleOn(found: string | null, sampleCount: number): void {
-    language = found
-    if (sampleCount >= CERTAIN_SAMPLES) certainLanguage = found
-    if (found === 'en') isEnglishSpoken ||= sampleCount >= CERTAIN_SAMPLES
-    else if (sampleCount >= LANGUAGE_SAMPLES && !isOtherCertain) {
-      otherLanguage = found
-      isOtherCertain = true
-    }
-  }
-
-  const isCertain = ({ languages }: Decoded, found: string) =>
-    languages.some(({ lang, prob }) => lang === found && prob >= CERTAIN_PROBABILITY)
-
-  function findLanguage({ language: found, languages }: Decoded): string | null {
+  function findLanguage({ language: found, languages }: Decoded, sampleCount: number): string | null {
+    const knownWeight = Math.max(1, CLEAR_SAMPLES / sampleCount) ** 3
     function weigh({ lang, prob }: LikelyLanguage): number {
-      const isCommon = COMMON_LANGUAGES.has(lang) || likely.has(lang)
-      const isLately = certainLanguage === null ? spoken.includes(lang) : lang === certainLanguage
-      return prob * (isCommon ? 1 : RARE_WEIGHT) * (isLately ? SPOKEN_WEIGHT : 1)
+      if (!known.includes(lang)) return prob * (COMMON_LANGUAGES.has(lang) ? 1 : RARE_WEIGHT)
+      return prob * knownWeight * (lang === known[0] ? LAST_WEIGHT : 1)
     }
     const [likeliest] = languages.toSorted((a, b) => weigh(b) - weigh(a))
     return toModelLanguage(likeliest?.lang ?? found)
   }
 
-  /** A word or two of somebody who has the application in English: in what they speak, unless another language is certain. */
-  function findWordLanguage({ languages }: Decoded): string {
-    const probabilityOf = (name: string) => languages.find(({ lang }) => lang === name)?.prob ?? 0
-    const weigh = (name: string) => probabilityOf(name) * (name === lastSpoken ? SPOKEN_WEIGHT : 1)
-    const [likeliest = 'en'] = [...likely].toSorted((a, b) => weigh(b) - weigh(a))
-    if (probabilityOf(likeliest) >= CERTAIN_PROBABILITY) settleOn(likeliest, CERTAIN_SAMPLES)
-    return UNLIKE_ENGLISH.find((each) => probabilityOf(each) >= CERTAIN_PROBABILITY) ?? likeliest
-  }
-
-  /** Whether this is spoken, which the model found in so much speech. */
-  function isSpoken(found: string, sampleCount: number): boolean {
-    if (likely.has(found)) return true
-    if (sampleCount < ENGLISH_SAMPLES) return false
-    const isLong = sampleCount >= CERTAIN_SAMPLES
-    if (found === language || (isLong && purpose === 'dictation' && COMMON_LANGUAGES.has(found))) return true
-    return found === 'en' ? isEnglishSpoken || isLong : !isOtherCertain || found === otherLanguage
-  }
-
+  /** The model would translate what is said in another language than the one that it is asked for. */
   async function decode(samples: Float32Array): Promise<Decoded> {
     const request = { samples, script, purpose }
-    if (isLanguageChosen && namedLanguage !== null && samples.length < CERTAIN_SAMPLES) {
+    const isCertain = samples.length >= CERTAIN_SAMPLES
+    // A dictation mostly names the application's language, which is not always the one that is spoken.
+    if (namedLanguage !== null && (purpose !== 'dictation' || (isLanguageChosen && !isCertain))) {
       return decoder.decode({ ...request, language: certainLanguage ?? namedLanguage })
     }
-    const isWord = samples.length < ENGLISH_SAMPLES
-    const isUncertain = mayWordBeForeign && certainLanguage === null
-    if (!mayChange || (language !== null && isWord && !isUncertain)) return decoder.decode({ ...request, language })
     const decoded = await decoder.decode({ ...request, language: null })
-
-    async function decodeIn(chosen: string | null): Promise<Decoded> {
-      const isFound = chosen === toModelLanguage(decoded.language)
-      const again = isFound ? decoded : await decoder.decode({ ...request, language: chosen })
-      if (again.text !== '' || decoded.text === '') return again
-      // In a language that is not spoken, the model may hear "[Music]" instead of words.
-      const next = chosen === namedLanguage ? [...likely].find((each) => each !== chosen) : namedLanguage
-      return next ? decoder.decode({ ...request, language: next }) : again
+    const language = findLanguage(decoded, samples.length)
+    if (language !== null && isCertain) {
+      certainLanguage = language
+      known = [language, ...known.filter((each) => each !== language)]
     }
-
-    if (isWord && namedLanguage === 'en') return decodeIn(findWordLanguage(decoded))
-    const found = findLanguage(decoded)
-    if (language !== null) {
-      if (found !== null && isSpoken(found, samples.length)) {
-        if (!isWord) settleOn(found, samples.length)
-      } else if (found === null || isWord || !COMMON_LANGUAGES.has(found) || !isCertain(decoded, found)) {
-        return decodeIn(language === 'en' ? (otherLanguage ?? 'en') : language)
-      }
-    }
-    return decodeIn(found)
+    if (language === toModelLanguage(decoded.language)) return decoded
+    const again = await decoder.decode({ ...request, language })
+    // In a language that is not spoken, it may hear "[Music]" instead of words.
+    return again.text === '' ? decoded : again
   }
 
   function report({ startSample, endSample, text }: SpokenText, state: 'partial' | 'final'): void {
@@ -185,7 +124,7 @@ export function createTake(options: TakeOptions) {
     const stretch = cutter.copy()
     if (stretch === null) return
     const decoded = decode(stretch.samples)
-    draft = { stretch, language, decoded }
+    draft = { stretch, decoded }
     void decoded.then(({ text }) => {
       if (purpose === 'captions' && draft?.stretch === stretch) report({ ...stretch, text }, 'partial')
     })
@@ -196,7 +135,7 @@ export function createTake(options: TakeOptions) {
     if (purpose === 'recording' || span === null || !decoder.isFreeFor(purpose)) return false
     const newSamples = span.endSample - Math.max(span.startSample, draft?.stretch.endSample ?? 0)
     // A guess at the language from one or two words is mostly wrong.
-    if (purpose === 'captions') return newSamples >= DRAFT_INTERVAL_SAMPLES * (language === null ? 2 : 1)
+    if (purpose === 'captions') return newSamples >= DRAFT_INTERVAL_SAMPLES * (isSettled ? 1 : 2)
     return newSamples > 0 && cutter.silentSeconds() >= DRAFT_PAUSE_SECONDS
   }
 
@@ -206,11 +145,10 @@ export function createTake(options: TakeOptions) {
   }
 
   function complete(stretch: Stretch): void {
-    const isKnown = draft !== null && draft.language !== null && draft.stretch.endSample === stretch.endSample
-    const known = isKnown ? draft?.decoded : undefined
+    const drafted = draft?.stretch.endSample === stretch.endSample ? draft.decoded : undefined
     draft = null
-    if (language !== null || isSettling) {
-      inOrder(() => finish(stretch, known ?? decode(stretch.samples)))
+    if (isSettled) {
+      inOrder(() => finish(stretch, drafted ?? decode(stretch.samples)))
       return
     }
     unsettled.push(stretch)
@@ -225,11 +163,11 @@ export function createTake(options: TakeOptions) {
   function settleLanguage(): void {
     const stretches = unsettled
     unsettled = []
-    isSettling = true
+    isSettled = true
     inOrder(async () => {
       const joined = join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES)
       const decoded = await decode(joined)
-      settleOn(toModelLanguage(decoded.language), joined.length)
+      known = [decoded.language, ...known]
       for (const stretch of stretches) {
         await finish(stretch, stretches.length === 1 ? Promise.resolve(decoded) : decode(stretch.samples))
       }

@@ -4,8 +4,10 @@ import { tidyText } from './tidy-text'
 
 test.each([
   [' Yes (mostly). ', 'Yes (mostly).'],
-  ['[Music] The wheel turns.', 'The wheel turns.'],
+  [' [Music]', ''],
   ['(wind blowing)', ''],
+  ['*sighs*', ''],
+  ['Set a[0] to 2 * 3 * 4.', 'Set a[0] to 2 * 3 * 4.'],
   [' ... ', ''],
   [`Go on and on${' and on'.repeat(40)}`, 'Go on and on'],
   ['ha ha ha', 'ha ha ha'],

@@ -2,8 +2,8 @@ import { Converter as createTraditionalizer } from 'opencc-js/cn2t'
 import { Converter as createSimplifier } from 'opencc-js/t2cn'
 import type { ChineseScript } from './model-languages'
 
-/** How the model describes sounds: "[Music]", "(wind blowing)", "♪", "*sighs*". */
-const SOUNDS = /\[[^\]]*\]|^\s*\([^)]*\)\s*$|\*[^*]+\*|♪/gu
+/** How the model describes sounds: "[Music]", "(wind blowing)" or "*sighs*" by themselves, and "♪". */
+const SOUNDS = /^\s*(?:\[[^\]]*\]|\([^)]*\)|\*[^*]*\*)\s*$|♪/gu
 
 /** The model spells rare letters in bytes, and sometimes leaves one out. */
 const BROKEN_LETTERS = /\uFFFD+/g

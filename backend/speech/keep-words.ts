@@ -1,6 +1,5 @@
 import { diffIndices } from 'node-diff3'
 import { WIDE } from '../words'
-import { findSpareWords } from './fillers'
 
 /** What is read aloud, and what code is made of. Anything else is a sign beside the words. */
 const LETTER = String.raw`(?!${WIDE})[\p{L}\p{M}\p{N}\p{S}\p{Pc}#%&*@/\\[\]{}]`
@@ -10,9 +9,11 @@ const SIGN_BETWEEN_LETTERS = /(?<=\p{L})['’-]+(?=\p{L})/gu
 /** In a name of the vocabulary, so many letters may have been heard as others. */
 const MISHEARD_SHARE = 1 / 3
 const MIN_MISHEARD_LETTERS = 5
+/** In a row: "you know", or what is said again at once, but no sentence. */
+const MAX_SPARE_WORDS = 3
 
 interface CorrectionOptions {
-  /** Fillers and repetitions may be missing. */
+  /** The model was asked to leave out words that say nothing. Which ones, it decides. */
   readonly isShortened: boolean
   /** Words that may stand where something like them was heard. */
   readonly vocabulary: readonly string[]
@@ -24,38 +25,23 @@ interface Word {
   readonly end: number
 }
 
-function findWords(text: string, isShortened: boolean): Word[] {
-  const words = [...text.matchAll(WORD)].map(({ 0: word, index }) => ({
+function findWords(text: string): Word[] {
+  return [...text.matchAll(WORD)].map(({ 0: word, index }) => ({
     text: word.normalize('NFC').toLowerCase().replace(SIGN_BETWEEN_LETTERS, ''),
     start: index,
     end: index + word.length,
   }))
-  if (!isShortened) return words
-  const spare = findSpareWords(words.map((word) => word.text))
-  return words.filter((_, index) => !spare.has(index))
 }
 
 /** "any one" is "anyone", but "2 5" is not "25". */
 const spell = (words: readonly string[]) => words.join(' ').replace(/(?<!\p{N}) | (?!\p{N})/gu, '')
 
-/** How many letters must be changed, added or left out to get from one word to the other. */
-function countChanges(one: string, other: string): number {
-  const letters = [...other]
-  let row = [0, ...letters.map((_, index) => index + 1)]
-  for (const [count, letter] of [...one].entries()) {
-    let [diagonal, left] = [count, count + 1]
-    row = [
-      left,
-      ...letters.map((each, index) => {
-        const above = row[index + 1] ?? 0
-        left = Math.min(above + 1, left + 1, diagonal + (letter === each ? 0 : 1))
-        diagonal = above
-        return left
-      }),
-    ]
-  }
-  return row.at(-1) ?? 0
-}
+/** How many words, or letters, are missing, added or others. */
+const countChanges = (changes: ReturnType<typeof diffIndices<string>>) =>
+  changes.reduce((sum, { buffer1, buffer2 }) => sum + Math.max(buffer1[1], buffer2[1]), 0)
+
+/** Numbers always say something. */
+const isSpare = (lost: readonly string[]) => lost.length <= MAX_SPARE_WORDS && !/\p{N}/u.test(lost.join(''))
 
 /**
  * A model's correction of what was heard, with the words as they were heard: a correction changes signs and capitals
@@ -63,11 +49,11 @@ function countChanges(one: string, other: string): number {
  * it says something else altogether.
  */
 export function keepWords(heard: string, written: string, { isShortened, vocabulary }: CorrectionOptions) {
-  const [said, words] = [heard, written].map((text) => findWords(text, isShortened)) as [Word[], Word[]]
+  const [said, words] = [heard, written].map(findWords) as [Word[], Word[]]
   const textsOf = (all: readonly Word[]) => all.map(({ text }) => text)
   const names = new Set(
     vocabulary.flatMap((name) => {
-      const parts = textsOf(findWords(name, false))
+      const parts = textsOf(findWords(name))
       return [spell(parts), ...parts]
     }),
   )
@@ -78,15 +64,15 @@ export function keepWords(heard: string, written: string, { isShortened, vocabul
     return (
       names.has(writtenAs) &&
       length >= MIN_MISHEARD_LETTERS &&
-      countChanges(heardAs, writtenAs) <= length * MISHEARD_SHARE
+      countChanges(diffIndices([...heardAs], [...writtenAs])) <= length * MISHEARD_SHARE
     )
   }
 
   const refused = diffIndices(textsOf(said), textsOf(words)).filter(
-    ({ buffer1Content: lost, buffer2Content: added }) => !isSame(spell(lost), spell(added)),
+    ({ buffer1Content: lost, buffer2Content: added }) =>
+      !isSame(spell(lost), spell(added)) && !(isShortened && added.length === 0 && isSpare(lost)),
   )
-  const changed = refused.reduce((sum, { buffer1, buffer2 }) => sum + Math.max(buffer1[1], buffer2[1]), 0)
-  if (changed > said.length / 2) return null
+  if (words.length === 0 || countChanges(refused) > said.length / 2) return null
 
   let text = ''
   let writtenUntil = 0
@@ -94,13 +80,13 @@ export function keepWords(heard: string, written: string, { isShortened, vocabul
     const [from, lost] = buffer1
     const [at, added] = buffer2
     // The word behind one that is missing or was added may begin a sentence in the correction only.
-    const behind = lost > 0 && added > 0 ? -1 : 0
+    const behind = from > 0 && lost > 0 && added > 0 ? -1 : 0
     text += written.slice(writtenUntil, words[at - 1]?.end ?? 0)
     text += heard.slice(said[from - 1]?.end ?? 0, said[from + lost + behind]?.end)
     writtenUntil = words[at + added + behind]?.end ?? written.length
   }
   const [first] = refused
-  const isIntroduced = first?.buffer1[0] === 0 && first.buffer1[1] === 0
+  const isIntroduced = first?.buffer1[0] === 0 && first.buffer2[1] > 0
   if (!isIntroduced || writtenUntil === written.length) return text + written.slice(writtenUntil)
   // Whoever introduces a text may also quote it.
   return text + written.slice(writtenUntil, words.at(-1)?.end) + heard.slice(said.at(-1)?.end)

@@ -57,31 +57,16 @@ export async function correctSpeech(model: LanguageModel, request: CorrectionReq
 }
 
 async function waitAsAPerson(model: LanguageModel, request: PolishRequest): Promise<string> {
-  const { length } = request.heard
+  const waitMs = Math.min(LONG_WAIT_MS, SHORT_WAIT_MS + request.heard.length * WAIT_MS_PER_LETTER)
+  const endMs = performance.now() + waitMs
   const tooSlow = new AbortController()
-  const done = new AbortController()
-  let isLate = false
-  let isLoaded = false
-  const corrected = correctSpeech(model, {
-    ...request,
-    signal: AbortSignal.any([tooSlow.signal, AbortSignal.timeout(LOADING_MS)]),
-    onPiece() {
-      isLoaded = true
-      if (isLate) tooSlow.abort()
-    },
-  })
-  const waitMs = Math.min(LONG_WAIT_MS, SHORT_WAIT_MS + length * WAIT_MS_PER_LETTER)
-  const late = sleep(waitMs, undefined, { signal: done.signal, ref: false }).then(() => {
-    isLate = true
-    if (isLoaded) tooSlow.abort()
-    throw new ModelFailure('too slow')
-  })
-  // Whichever comes second has nobody left to tell.
-  corrected.catch(() => {})
-  late.catch(() => {})
-  try {
-    return await Promise.race([corrected, late])
-  } finally {
-    done.abort()
-  }
+  const signal = AbortSignal.any([tooSlow.signal, AbortSignal.timeout(LOADING_MS)])
+  // A model that still writes then has been loaded.
+  const onPiece = () => void (performance.now() > endMs && tooSlow.abort())
+  return Promise.race([
+    correctSpeech(model, { ...request, signal, onPiece }),
+    sleep(waitMs, undefined, { ref: false }).then(() => {
+      throw new ModelFailure('too slow')
+    }),
+  ])
 }

@@ -221,7 +221,7 @@ function openForReading(file: string): Database.Database {
   }
 }
 
-export class NewerVersionError extends Error {
+class NewerVersionError extends Error {
   constructor(file: string) {
     super(`${file} was written by a newer version of tessaLoom, and is left as it is. Update this one first.`)
   }

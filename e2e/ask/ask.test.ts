@@ -66,7 +66,7 @@ test('a question opens the card with its answer', async () => {
   await fetch(`${backend.apiUrl}/note/add`, {
     method: 'POST',
     headers: { 'x-access-token': token ?? '', 'content-type': 'application/json' },
-    body: JSON.stringify({ noteId: 'n1', source: 'desktop', type: 'note', title: 'Green tea' }),
+    body: JSON.stringify({ noteId: 'n1', source: 'desktop', type: 'note', title: 'Green tea notes' }),
   })
   await backend.control({ do: 'rule', path: '/agent/compose', stream: { splitBytes: true } })
   await say('What notes do I have?', { asks: true })

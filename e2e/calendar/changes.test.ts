@@ -45,7 +45,7 @@ test('every change is made once, though its answer is late or lost', async ({ ap
     ['/topic/', ['add'], 2],
     ['/agent/skill/', ['create'], 2],
     ['/mcp/connector/', ['create'], 2],
-    // Without a key, the stored state tells what has become of them.
+    // Edits and deletions without a key change nothing when they arrive again.
     ['/agent/schedule/', ['status', 'delete'], 0],
   ] as const
   for (const [area, calls, times] of lost) {
@@ -302,12 +302,6 @@ test('what may be saved stays in its form and is not sent again by itself where 
   const requests = async () => (await backend.calls('/calendar/event/add')).length
   const sent = await requests()
 
-  // An older version has left such an entry for the next start to send.
-  await app.page.evaluate(() => {
-    for (const [key, text] of Object.entries(localStorage)) {
-      localStorage.setItem(key, text.replace('\\"isMaybeSaved\\":true', '\\"isUnanswered\\":true'))
-    }
-  })
   const again = await app.restart({ kill: true })
   const { editor } = await openWeek(again)
   await editor.getByText('may have been saved').waitFor(SLOW)

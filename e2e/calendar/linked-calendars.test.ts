@@ -29,7 +29,9 @@ async function followLink(app: LaunchedApp, link: string): Promise<void> {
 test('an account is linked in the system browser, and its events are written through the provider', async ({
   app,
   backend,
+  expectedFaults,
 }) => {
+  expectedFaults.push(/fetch|ERR/i)
   let { page } = app
   await app.navigate('/calendar?view=week')
   let calendar = await openCalendar(page)
@@ -49,6 +51,7 @@ test('an account is linked in the system browser, and its events are written thr
     await page.getByRole('textbox', { name: 'Add a title' }).fill(to)
     await page.keyboard.press('Enter')
   }
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/calendar/external/upsert', drop: 'after', times: 3 })
   await rename('Loan agreement', 'Loan signed')
   await calendar.toast('Saving in Outlook…').waitFor()
   expect(await calendar.titles()).toContain('Loan signed')

@@ -87,12 +87,12 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
     const math = '<math><mi>v</mi><mo>=</mo><mfrac><mi>s</mi><mi>t</mi></mfrac></math>'
     clipboardData.setData(
       'text/html',
-      `<li>Give <math><mi>v</mi></math></li><li>as <span class="katex">${math}<span>v=ts</span></span> be (5).</li>`,
+      `<ul><li>Give <math><mi>v</mi></math></li><li>as <span class="katex">${math}<span>v=ts</span></span> be (5).</li></ul>`,
     )
     clipboardData.setData('text/plain', 'Give \nv\nas \nv\n=\ns\nt\nv= \nt\ns\n\u200B\n  be (5).')
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
-  expect(await composer(page).inputValue()).toBe('Give $v$\nas $v=\\frac{s}{t}$ be (5).')
+  expect(await composer(page).inputValue()).toBe('- Give $v$\n- as $v=\\frac{s}{t}$ be (5).')
   const bomb = { name: 'bomb.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(explosiveSvg()) }
   await page.locator('input[type="file"]').setInputFiles(bomb)
   await page.locator('[data-slot="context-chip"]', { hasText: 'bomb.svg' }).getByText('Not uploaded').waitFor()

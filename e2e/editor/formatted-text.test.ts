@@ -41,10 +41,8 @@ async function press(...keys: string[]): Promise<void> {
 /** Loads a memo and puts the caret at its end. */
 async function edit(markdown: string): Promise<void> {
   await source().fill(markdown)
-  await page
-    .locator('.editor-surface')
-    .click({ position: { x: 5, y: ((await editor().boundingBox())?.height ?? 0) + 10 } })
-  await focused(editor())
+  await editor().focus()
+  await press('Control+End')
 }
 
 function paste(flavours: Record<string, string>, fileType?: string): Promise<void> {

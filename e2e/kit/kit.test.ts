@@ -252,8 +252,8 @@ test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility
 test('in a contrast theme a line or a plain colour stands in for each shadow, and sliders show', async () => {
   onTestFinished(() => page.emulateMedia({ forcedColors: null }))
   await button('Success').click()
-  await page.getByRole('combobox', { name: 'Language', exact: true }).press('ArrowDown')
-  await page.getByRole('option', { name: 'Deutsch' }).waitFor()
+  await page.getByRole('combobox', { name: 'Microphone' }).press('ArrowDown')
+  await page.getByRole('option', { name: 'Headset' }).waitFor()
   const raised = await page.evaluateHandle(() =>
     [...document.querySelectorAll('body *')].filter((element) => {
       const { boxShadow, backgroundColor } = getComputedStyle(element)

@@ -193,7 +193,7 @@ test('an upload arrives byte for byte; signing out ends the next one and forgets
   const bindingKey = deriveOwnerBindingKey(backend.apiUrl, token)
   const binding = path.join(app.userData, 'recordings', `${bindingKey && rootMetaBaseName(bindingKey)}.json`)
   await writeFile(binding, '{}')
-  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', stallRequestAt: 100_000 })
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', stallRequest: true })
   const interrupted = await app.page.evaluate((upload) => {
     const { recordingVault, auth } = window.__TESSALOOM__
     recordingVault.onStreamUploadProgress(({ kind }) => kind === 'started' && void auth.clear(upload.token, 'revoked'))

@@ -217,16 +217,20 @@ test('scrolling an entry out of view neither stops its recording nor folds its t
   await page.evaluate(() => {
     URL.createObjectURL = () => '/take.wav'
   })
+  const showLess = page.getByRole('button', { name: 'Show less' })
   await page.getByRole('button', { name: 'Show more' }).click()
+  await showLess.hover()
+  await page.mouse.wheel(0, 8000)
+  await showLess.waitFor({ state: 'detached' })
+  await page.mouse.wheel(0, -20_000)
+  await showLess.waitFor()
+
   await page.getByRole('button', { name: 'Play recording' }).click()
   const pause = page.getByRole('button', { name: 'Pause' })
-  await pause.hover()
-
+  await expect.poll(() => pause.evaluate((button) => button === document.activeElement)).toBe(true)
   await page.mouse.wheel(0, 8000)
-  await page.getByRole('slider').waitFor({ state: 'detached' })
-  await page.mouse.wheel(0, -20_000)
-  await page.getByRole('button', { name: 'Show less' }).waitFor()
-  await pause.waitFor()
+  await page.getByText('Dictation 1', { exact: true }).waitFor({ state: 'detached' })
+  await pause.waitFor({ state: 'attached' })
 })
 
 test('a voice keyboard that is off says so beside its keys', async () => {

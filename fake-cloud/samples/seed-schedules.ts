@@ -85,10 +85,3 @@ function createTask(
 export function seedSchedules({ data }: Account): void {
   data.schedules = TASKS.map((task) => createTask(task, seedId(`schedule-${task.title}`)))
 }
-
-export function generateSchedules({ data }: Account, count: number): void {
-  for (let number = 1; number <= count; number += 1) {
-    const task = { title: `Generated task ${number}`, prompt: 'Do nothing.', hour: 9, repeat: 'FREQ=DAILY' }
-    data.schedules.push(createTask(task, `generated-${number}`))
-  }
-}

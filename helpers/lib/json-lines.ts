@@ -1,5 +1,6 @@
 import { createInterface } from 'node:readline'
 import type { z } from 'zod'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 /** Sends an event to the application as one line of JSON. */
 export function sendEvent<Event extends { readonly type: string }>(event: Event): void {
@@ -19,16 +20,8 @@ export function readCommands<Command>(
   process.stdout.on('error', () => {})
   createInterface({ input: process.stdin })
     .on('line', (line) => {
-      const command = schema.safeParse(parseJson(line))
-      if (command.success) handle(command.data)
+      const command = parseJsonAs(schema, line)
+      if (command !== null) handle(command)
     })
     .on('close', onEnd)
-}
-
-function parseJson(line: string): unknown {
-  try {
-    return JSON.parse(line)
-  } catch {
-    return undefined
-  }
 }

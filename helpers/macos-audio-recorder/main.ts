@@ -1,5 +1,6 @@
 // Stands in for the native microphone recorder, using PulseAudio.
 import { z } from 'zod'
+import { createSerialQueue } from '#shared/async/serial-queue'
 import { readCommands, sendEvent } from '../lib/json-lines'
 import { findInput, followMicrophones, listInputs } from './inputs'
 import { startTake, type Take } from './take'
@@ -62,14 +63,8 @@ function recordOnCommand(): void {
   }
 
   // A stop that immediately follows its start must find the take.
-  let handled = Promise.resolve()
-  readCommands(
-    commandSchema,
-    (command) => {
-      handled = handled.then(() => handle(command))
-    },
-    shutDown,
-  )
+  const enqueue = createSerialQueue()
+  readCommands(commandSchema, (command) => void enqueue(() => handle(command)), shutDown)
   process.on('SIGTERM', shutDown)
   send('status', { state: 'ready' })
 }

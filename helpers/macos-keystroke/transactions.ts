@@ -1,4 +1,4 @@
-import { createKeyedQueue } from '#shared/state/keyed-queue'
+import { createSerialQueue } from '#shared/async/serial-queue'
 import { readCommands, sendEvent } from '../lib/json-lines'
 import { readPrivacy } from '../lib/privacy-file'
 import { openDisplay, readAtoms } from '../lib/x11/display'
@@ -25,7 +25,7 @@ export async function serveTransactions(): Promise<void> {
 
   /** Pending requests, each with the function that passes on the application's decision. */
   const open = new Map<string, (decision: Awaited<Decision>) => void>()
-  const enqueue = createKeyedQueue()
+  const enqueue = createSerialQueue()
 
   function reportIdle(): void {
     if (open.size === 0) send({ type: 'idle' })
@@ -33,7 +33,7 @@ export async function serveTransactions(): Promise<void> {
 
   function begin(id: string, serve: (decision: Decision) => Promise<void>, failure: KeystrokeEvent): void {
     const decision: Decision = new Promise((resolve) => open.set(id, resolve))
-    enqueue('clipboard', () => serve(decision))
+    enqueue(() => serve(decision))
       // The active window closed during the request.
       .catch(() => send(failure))
       .finally(() => {
@@ -50,7 +50,7 @@ export async function serveTransactions(): Promise<void> {
 
   async function end(): Promise<void> {
     for (const decide of open.values()) decide('cancel')
-    await enqueue('clipboard', async () => {
+    await enqueue(async () => {
       const offers = await Promise.all(clipboards.map(owner.offered))
       const kept = clipboards.flatMap((selection, index) => {
         const formats = offers[index]

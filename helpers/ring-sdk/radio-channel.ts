@@ -1,9 +1,9 @@
 import { connect } from 'node:net'
 import { createInterface } from 'node:readline'
 import { createDeferred } from '#shared/async/deferred'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { RingSdkError } from '#shared/ring-domain/ring-errors'
 import {
-  parseRadioLine,
   RADIO_FAILURES,
   type RadioFailure,
   type RadioMessage,
@@ -45,8 +45,9 @@ export function openRadioChannel(request: RadioRequest, listener: RadioChannelLi
   }
 
   function receive(line: string): void {
-    const message = parseRadioLine(radioMessageSchema, line)
-    if (hasEnded || message === undefined) return
+    // A peer that is killed while writing leaves half a line; the closing socket reports the loss.
+    const message = parseJsonAs(radioMessageSchema, line)
+    if (hasEnded || message === null) return
     if (message.type === 'done') done.resolve()
     else if (message.type === 'failed') close(toRingSdkError(message.failure))
     else listener.onMessage(message)

@@ -50,7 +50,6 @@ export const radioMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('key'), keyCode: z.number() }),
   z.object({ type: z.literal('audio'), seq: z.number(), channels: z.number(), pcm: z.array(z.number()) }),
   z.object({ type: z.literal('response'), parsed: z.looseObject({ kind: z.string() }) }),
-  z.object({ type: z.literal('error'), failure: failureSchema }),
   z.object({ type: z.literal('progress'), percent: z.number(), phase: z.string() }),
 ])
 
@@ -64,12 +63,3 @@ export const RADIO_FAILURES = {
   denied: { code: 'ERR_RING_TRANSPORT', message: 'Permission denied: this application may not use Bluetooth.' },
   missing: { code: 'ERR_RING_TRANSPORT', message: 'There is no Bluetooth adapter.' },
 } as const satisfies Record<string, RadioFailure>
-
-export function parseRadioLine<Value>(schema: z.ZodType<Value>, line: string): Value | undefined {
-  try {
-    return schema.parse(JSON.parse(line))
-  } catch {
-    // A peer that is killed while writing leaves half a line; the closing socket reports the loss.
-    return undefined
-  }
-}

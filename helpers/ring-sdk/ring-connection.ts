@@ -144,10 +144,6 @@ export class RingConnection extends EventEmitter<RingConnectionEvents> {
       case 'response':
         this.emit('response', message.parsed)
         break
-      case 'error':
-        // An "error" event without a listener would end the process.
-        if (this.listenerCount('error') > 0) this.emit('error', toRingSdkError(message.failure))
-        break
     }
   }
 

@@ -96,7 +96,7 @@ export class Menu extends HostObject {
       if (item.label === undefined && item.role === undefined && item.type !== 'separator') {
         throw new TypeError('Invalid template for MenuItem: must have at least one of label, role or type')
       }
-      menu.append(item instanceof MenuItem ? item : new MenuItem(item))
+      menu.items.push(item instanceof MenuItem ? item : new MenuItem(item))
     }
     return menu
   }
@@ -108,10 +108,6 @@ export class Menu extends HostObject {
 
   static getApplicationMenu(): Menu | null {
     return Menu.application
-  }
-
-  append(item: MenuItem): void {
-    this.items.push(item)
   }
 
   getMenuItemById(id: string): MenuItem | null {

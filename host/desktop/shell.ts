@@ -25,10 +25,6 @@ class Shell extends HostObject {
     record('shell.showItemInFolder', file)
     if (existsSync(file)) void openOnDesktop(path.dirname(path.resolve(file)))
   }
-
-  beep(): void {
-    record('shell.beep')
-  }
 }
 
 /** What no program opens, xdg-open gives to the web browser, which then shows an error. */

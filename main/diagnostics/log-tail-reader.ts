@@ -2,7 +2,7 @@ import { type FileHandle, open } from 'node:fs/promises'
 import path from 'node:path'
 import type { RedactionHints } from '#shared/diagnostic-feedback/identity-hints'
 import { DESKTOP_MAIN_LOG_MAX_BYTES, sliceReverseLogLinesUtf8 } from '#shared/diagnostic-feedback/log-tail'
-import { sliceUtf8Tail, stripUnpairedSurrogates, utf8ByteLength } from '#shared/diagnostic-feedback/utf8-text'
+import { sliceUtf8Tail, utf8ByteLength } from '#shared/diagnostic-feedback/utf8-text'
 import { buildDesktopDailyLogFileName, buildDesktopRotatedDailyLogFileName } from './log-files'
 import { redactDesktopLogText } from './redact-log-text'
 
@@ -42,23 +42,11 @@ function buildCandidateLogPaths({ directory, packageName, now = new Date() }: Lo
     .map((fileName) => path.join(directory, fileName))
 }
 
-const isContinuationByte = (byte: number | undefined) => byte !== undefined && (byte & 0b1100_0000) === 0b1000_0000
-
-function sequenceLength(leadByte: number): number {
-  if (leadByte >= 0b1111_0000) return 4
-  if (leadByte >= 0b1110_0000) return 3
-  return leadByte >= 0b1100_0000 ? 2 : 1
-}
-
 /** Decodes bytes that may begin and end in the middle of a character. */
 export function decodeUtf8Safe(bytes: Uint8Array): string {
-  let start = 0
-  while (isContinuationByte(bytes[start])) start += 1
-  let lead = bytes.length - 1
-  while (lead >= start && bytes.length - lead <= 4 && isContinuationByte(bytes[lead])) lead -= 1
-  const isIncomplete = lead >= start && bytes.length - lead < sequenceLength(bytes[lead] ?? 0)
-  const text = new TextDecoder().decode(bytes.subarray(start, isIncomplete ? lead : undefined))
-  return stripUnpairedSurrogates(text)
+  const start = bytes.findIndex((byte) => (byte & 0b1100_0000) !== 0b1000_0000)
+  // A stream keeps an unfinished character back.
+  return start < 0 ? '' : new TextDecoder().decode(bytes.subarray(start), { stream: true })
 }
 
 async function readRange(file: FileHandle, start: number, end: number): Promise<Uint8Array> {

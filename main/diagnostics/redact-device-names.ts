@@ -1,5 +1,4 @@
 import { formatRedactedAudioDevice, formatRedactedDeviceUid, unquoteLogToken } from './device-placeholders'
-import { type NameBounds, replaceValues, scanNameEnd } from './log-value-scanner'
 
 const DEVICE_NAME_FIELDS = [
   'device_name',
@@ -27,8 +26,6 @@ const DEVICE_NAME_FIELDS = [
 ].join('|')
 const DEVICE_UID_FIELDS = 'device_uid|deviceUid|bluetooth_id|bluetoothId|peripheral_id|peripheralId'
 
-const redactName = (value: string) => formatRedactedAudioDevice(unquoteLogToken(value))
-
 const JSON_DEVICE_NAME = new RegExp(`("(?:${DEVICE_NAME_FIELDS})"\\s*:\\s*)"([^"]+)"`, 'g')
 const JSON_DEVICE_UID = new RegExp(`("(?:${DEVICE_UID_FIELDS})"\\s*:\\s*)"([^"]+)"`, 'g')
 const DEVICE_UID = new RegExp(
@@ -43,53 +40,41 @@ function redactNamedFields(text: string): string {
     .replace(DEVICE_UID, (_, key: string, uid: string) => key + formatRedactedDeviceUid(unquoteLogToken(uid)))
 }
 
-const VALUE_BOUNDS: NameBounds = { ends: ',;)]}\r\n', excluded: ',;()[]{}\r\n' }
+const NEXT_KEY = String.raw`[A-Za-z_]\w*\s*[=:]`
+const IN_DATA = { first: '', excluded: String.raw`,;()[\]{}\r\n`, ends: String.raw`,;)\]}\r\n` }
+const IN_SENTENCE = { first: `(?!${NEXT_KEY})`, excluded: String.raw`,;(\r\n`, ends: String.raw`,;\r\n` }
 
-const DEVICE_NAME = new RegExp(
-  `\\b(?:${DEVICE_NAME_FIELDS}|(?:peripheral|bluetooth|device|audio\\s+device)\\s+name)\\s*[=:]\\s*`,
-  'gi',
-)
-
-const NAME_FIELD = /\bname\s*[=:]\s*/gi
-const HARDWARE_WORD = /\b(?:peripheral|bluetooth|ble|ring|audio|microphone|speaker)\b/gi
-const MAX_HARDWARE_WORD_DISTANCE = 160
-const HARDWARE_WINDOW = MAX_HARDWARE_WORD_DISTANCE + 'peripheral'.length + 1
-
-/** Whether the same line has a word for hardware shortly before `nameStart`, and not before `earliest`. */
-function followsHardwareWord(text: string, nameStart: number, earliest: number): boolean {
-  const windowStart = Math.max(0, nameStart - HARDWARE_WINDOW)
-  const window = text.slice(windowStart, nameStart)
-  const lineStart = window.search(/[^\r\n\u2028\u2029]*$/)
-  for (const word of window.matchAll(HARDWARE_WORD)) {
-    const wordStart = windowStart + word.index
-    const distance = nameStart - wordStart - word[0].length
-    if (word.index >= lineStart && wordStart >= earliest && distance <= MAX_HARDWARE_WORD_DISTANCE) return true
-  }
-  return false
+/**
+ * What leads to a name, and the name, which runs up to the next key, bracket or separator. What stands between them is
+ * taken as a whole: given back one by one, a long stretch of blanks would be searched again from each.
+ */
+function namesAfter(lead: string, { first, excluded, ends }: typeof IN_DATA): RegExp {
+  const placeholder = '<device:(?:built-in|usb|bluetooth|virtual|phone|unknown)#[0-9a-f]{8}>'
+  const name = `"[^"\\r\\n]{1,160}"|'[^'\\r\\n]{1,160}'|${placeholder}|[^${excluded}]{1,160}?`
+  // Log data is rendered with a blank before its closing brace.
+  const end = `(?<=\\S)\\s+(?:${NEXT_KEY}|[([])|(?<=["'>]) }|[${ends}]|$`
+  return new RegExp(`(${lead}(?=(\\s*[=:]?\\s*))\\2)${first}(${name})(?=${end})`, 'gi')
 }
 
-const scanValueEnd = (text: string, start: number) => scanNameEnd(text, start, VALUE_BOUNDS)
-
-function scanHardwareNameEnd(text: string, start: number, nameStart: number, copiedTo: number): number {
-  return followsHardwareWord(text, nameStart, copiedTo) ? scanValueEnd(text, start) : -1
-}
-
-const DEVICE_AFTER_VERB = new RegExp(
-  [
-    String.raw`\b(?:using|selected|selecting|default|discovered|found|tapping`,
-    String.raw`|(?:connected|connecting|switching|switched)(?:\s+to)?|(?:disconnected|capturing)(?:\s+from)?)`,
-    String.raw`\s+(?:(?:input|output|system|audio|ble|bluetooth)\s+)*`,
-    String.raw`(?:device|microphone|mic|speaker|headphones?|headset|peripheral|ring)(?:\s*[:=]\s*|\s+)`,
-  ].join(''),
-  'gi',
-)
-const KEY_AND_VALUE = /[A-Za-z_]\w*\s*[=:]/y
-const SENTENCE_BOUNDS: NameBounds = { ends: ',;\r\n', excluded: ',;(\r\n' }
-
-function scanNameAfterVerbEnd(text: string, start: number): number {
-  KEY_AND_VALUE.lastIndex = start
-  return KEY_AND_VALUE.test(text) ? -1 : scanNameEnd(text, start, SENTENCE_BOUNDS)
-}
+const DEVICE_NAMES = [
+  namesAfter(
+    String.raw`\b(?:${DEVICE_NAME_FIELDS}|(?:peripheral|bluetooth|device|audio\s+device)\s+name)(?=\s*[=:])`,
+    IN_DATA,
+  ),
+  namesAfter(
+    String.raw`\b(?:peripheral|bluetooth|ble|ring|audio|microphone|speaker)\b.{0,160}?\bname(?=\s*[=:])`,
+    IN_DATA,
+  ),
+  namesAfter(
+    [
+      String.raw`\b(?:using|selected|selecting|default|discovered|found|tapping`,
+      String.raw`|(?:connected|connecting|switching|switched)(?:\s+to)?|(?:disconnected|capturing)(?:\s+from)?)`,
+      String.raw`\s+(?:(?:input|output|system|audio|ble|bluetooth)\s+)*`,
+      String.raw`(?:device|microphone|mic|speaker|headphones?|headset|peripheral|ring)(?=[\s=:])`,
+    ].join(''),
+    IN_SENTENCE,
+  ),
+]
 
 const HARDWARE = [
   String.raw`AirPods(?:\s+(?:Pro|Max|\d+|Gen\s*\d+)){0,3}`,
@@ -102,41 +87,14 @@ const HARDWARE = [
   String.raw`手机(?:\s*麦克风)?`,
   'Hotspot|个人热点|耳机|麦克风|音箱|戒指|Corvelle|Ring',
 ].join('|')
-const OWNED_HARDWARE = new RegExp(`(?:'s|’s|的)\\s*(?:${HARDWARE})`, 'g')
-const OWNER_CHARACTER = `[^\\s"',;:()[\\]{}<>=]`
-const LAST_OWNER_CHARACTERS = new RegExp(`${OWNER_CHARACTER}*$`)
-const MAX_OWNER_LENGTH = 48
-const POSSESSIVE_HARDWARE_PATTERN = new RegExp(
-  `${OWNER_CHARACTER}{1,${MAX_OWNER_LENGTH}}(?:'s|’s|的)\\s*(?:${HARDWARE})`,
-  'y',
-)
-
-/** Replaces phrases such as "Bob's AirPods Pro", found from the possessive back to the owner's name. */
-function redactOwnedHardware(text: string): string {
-  let redacted = ''
-  let copiedTo = 0
-  OWNED_HARDWARE.lastIndex = 0
-  for (let match = OWNED_HARDWARE.exec(text); match !== null; match = OWNED_HARDWARE.exec(text)) {
-    const before = text.slice(Math.max(copiedTo, match.index - MAX_OWNER_LENGTH - 1), match.index)
-    const start = match.index - before.length + before.search(LAST_OWNER_CHARACTERS)
-    POSSESSIVE_HARDWARE_PATTERN.lastIndex = start
-    if (match.index - start > MAX_OWNER_LENGTH || !POSSESSIVE_HARDWARE_PATTERN.test(text)) {
-      OWNED_HARDWARE.lastIndex = match.index + 1
-      continue
-    }
-    const end = POSSESSIVE_HARDWARE_PATTERN.lastIndex
-    redacted += text.slice(copiedTo, start) + formatRedactedAudioDevice(text.slice(start, end))
-    copiedTo = end
-    OWNED_HARDWARE.lastIndex = end
-  }
-  return copiedTo === 0 ? text : redacted + text.slice(copiedTo)
-}
+const OWNED_HARDWARE = new RegExp(`[^\\s"',;:()[\\]{}<>=]{1,48}(?:'s|’s|的)\\s*(?:${HARDWARE})`, 'g')
 
 /** Replaces names and identifiers of audio and Bluetooth devices by stable pseudonyms. */
 export function redactDeviceNames(text: string): string {
-  let redacted = redactNamedFields(text)
-  redacted = replaceValues(redacted, DEVICE_NAME, scanValueEnd, redactName)
-  redacted = replaceValues(redacted, NAME_FIELD, scanHardwareNameEnd, redactName)
-  redacted = replaceValues(redacted, DEVICE_AFTER_VERB, scanNameAfterVerbEnd, redactName)
-  return redactOwnedHardware(redacted)
+  const redactName = (_: string, lead: string, _between: string, name: string) =>
+    lead + formatRedactedAudioDevice(unquoteLogToken(name))
+  return DEVICE_NAMES.reduce((redacted, names) => redacted.replace(names, redactName), redactNamedFields(text)).replace(
+    OWNED_HARDWARE,
+    formatRedactedAudioDevice,
+  )
 }

@@ -14,8 +14,7 @@ function setUp(readings: Partial<Record<PermissionKey, PermissionReading>>) {
   const read = (key: PermissionKey) => system.readings[key] ?? 'not-determined'
   const center = createPermissionCenter({
     read,
-    readAll: () => byPermissionKey(read),
-    readAllLater: async () => byPermissionKey(read),
+    readAll: async () => byPermissionKey(read),
     requestFromOs(key) {
       happened.push(`ask for ${key}`)
       return system.answer(key)
@@ -70,18 +69,18 @@ test('a pending request is not repeated, and can be made again after a failure',
     })
   const first = center.grant('microphone')
   expect(center.recheck('microphone')).toBe(first)
+  await vi.waitFor(() => expect(takeHappened()).toEqual(['ask for microphone']))
   fail(new Error('The system is busy'))
   await expect(first).rejects.toThrow('busy')
   system.answer = async () => ({ kind: 'settled', granted: true })
   await center.grant('microphone')
-  expect(takeHappened()).toEqual(['ask for microphone', 'ask for microphone', 'granted-after-prompt'])
+  expect(takeHappened()).toEqual(['ask for microphone', 'granted-after-prompt'])
 })
 
-test('only a change makes a new snapshot', () => {
+test('only a change makes a new snapshot', async () => {
   const { system, center, onSnapshot } = setUp({ microphone: 'denied' })
-  center.refreshAll()
-  const snapshot = center.getSnapshot()
-  center.refreshAll()
+  const snapshot = await center.readSnapshot()
+  expect(await center.readSnapshot()).toBe(snapshot)
   center.writeAvailability('systemAudio', 'unchecked')
   expect(center.getSnapshot()).toBe(snapshot)
   expect(onSnapshot.mock.calls).toEqual([[snapshot]])

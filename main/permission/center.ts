@@ -16,8 +16,7 @@ import { createListeners } from '#shared/state/listeners'
 
 export interface PermissionCenterOptions {
   read(key: PermissionKey): PermissionReading
-  readAll(): Record<PermissionKey, PermissionReading>
-  readAllLater(): Promise<Record<PermissionKey, PermissionReading>>
+  readAll(): Promise<Record<PermissionKey, PermissionReading>>
   requestFromOs(key: PermissionKey): Promise<PermissionVerdict>
   /** Opens the permission's pane in the system settings. */
   sendDeepLink(key: PermissionKey): void
@@ -30,8 +29,9 @@ export interface PermissionCenter {
   /** Listeners are notified before the operation that caused the change returns. */
   subscribe(listener: (snapshot: PermissionSnapshot) => void): () => void
   refreshAll(): void
-  /** For occasions that are frequent and can wait, such as the focus of a window. */
-  refreshAllLater(): Promise<void>
+  /** The same for a caller that waits. */
+  readSnapshot(): Promise<PermissionSnapshot>
+  /** At once. Of a permission that only the native helper can read, it gives what was read last. */
   refresh(key: PermissionKey): PermissionReading
   recheck(key: PermissionKey): Promise<PermissionSnapshot>
   grant(key: PermissionKey): Promise<PermissionSnapshot>
@@ -45,7 +45,7 @@ function changeEntry(entry: PermissionEntry, change: Partial<PermissionEntry> = 
 }
 
 export function createPermissionCenter(options: PermissionCenterOptions): PermissionCenter {
-  const { read, readAll, readAllLater, requestFromOs, sendDeepLink, noteGrantOutcome } = options
+  const { read, readAll, requestFromOs, sendDeepLink, noteGrantOutcome } = options
   const listeners = createListeners<[PermissionSnapshot]>()
   const running = new Map<PermissionKey, Promise<PermissionSnapshot>>()
   const askedThisRun = new Set<PermissionKey>()
@@ -59,8 +59,10 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
     listeners.emit(snapshot)
   }
 
-  function patchReadings(readings: Record<PermissionKey, PermissionReading>): void {
+  async function readSnapshot(): Promise<PermissionSnapshot> {
+    const readings = await readAll()
     patch(byPermissionKey((key) => ({ reading: readings[key] })))
+    return snapshot
   }
 
   function refresh(key: PermissionKey): PermissionReading {
@@ -70,8 +72,8 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
   }
 
   async function ask(key: PermissionKey): Promise<PermissionGrantOutcome> {
-    const before = refresh(key)
-    if (before === 'granted' && snapshot.entries[key].availability !== 'unavailable') return 'already-granted'
+    const { reading: before, availability } = (await readSnapshot()).entries[key]
+    if (before === 'granted' && availability !== 'unavailable') return 'already-granted'
 
     const isFirstAsk = !askedThisRun.has(key)
     askedThisRun.add(key)
@@ -79,8 +81,8 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
     if (verdict.kind === 'deferred') {
       return isFirstAsk && !isRefusal(before) ? 'awaiting-system-answer' : 'fell-through-to-deep-link'
     }
-    const reread = refresh(key)
-    return grantOutcome(before, verdict.granted ? 'granted' : reread)
+    const { reading } = (await readSnapshot()).entries[key]
+    return grantOutcome(before, verdict.granted ? 'granted' : reading)
   }
 
   async function grant(key: PermissionKey): Promise<PermissionSnapshot> {
@@ -92,9 +94,9 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
 
   async function recheck(key: PermissionKey): Promise<PermissionSnapshot> {
     const previous = snapshot.entries[key].reading
-    const isGranted = refresh(key) === 'granted' && previous === 'granted'
+    const { reading, availability } = (await readSnapshot()).entries[key]
     // The request makes the application verify a grant that the system reports.
-    if (isGranted && snapshot.entries[key].availability === 'unchecked') await requestFromOs(key)
+    if (reading === 'granted' && previous === 'granted' && availability === 'unchecked') await requestFromOs(key)
     return snapshot
   }
 
@@ -113,8 +115,8 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
   return {
     getSnapshot: () => snapshot,
     subscribe: listeners.add,
-    refreshAll: () => patchReadings(readAll()),
-    refreshAllLater: async () => patchReadings(await readAllLater()),
+    refreshAll: () => void readSnapshot(),
+    readSnapshot,
     refresh,
     recheck: (key) => runOnce(key, recheck),
     grant: (key) => runOnce(key, grant),

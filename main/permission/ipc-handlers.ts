@@ -14,10 +14,7 @@ export interface PermissionIpcOptions {
 
 export function registerPermissionIpcHandlers({ ipc, center, broadcast, openPane }: PermissionIpcOptions): void {
   const { permission } = platformChannels
-  ipc.createIpcHandler(permission.getSnapshot, () => {
-    center.refreshAll()
-    return center.getSnapshot()
-  })
+  ipc.createIpcHandler(permission.getSnapshot, center.readSnapshot)
   ipc.createIpcHandler(permission.grant, center.grant)
   ipc.createIpcHandler(permission.recheck, async (key) => {
     await center.recheck(key)

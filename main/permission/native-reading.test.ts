@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { runNativeRead, startNativeRead } from './native-reading'
+import { runNativeRead } from './native-reading'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'permission-helper-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -19,12 +19,10 @@ test.each([
 ])('a helper that prints %j', async (output, reading) => {
   const helper = path.join(folder, 'helper')
   writeFileSync(helper, `#!/bin/sh\ncat <<'END'\n${output}\nEND\nexit 1\n`, { mode: 0o755 })
-  expect(runNativeRead(helper)).toEqual(reading)
-  expect(await startNativeRead(helper)).toEqual(reading)
+  expect(await runNativeRead(helper)).toEqual(reading)
 })
 
 test('a helper that is not there', async () => {
-  expect(runNativeRead(path.join(folder, 'missing'))).toEqual({ failure: 'helper-missing' })
-  expect(runNativeRead(null)).toEqual({ failure: 'helper-missing' })
-  expect(await startNativeRead(path.join(folder, 'missing'))).toEqual({ failure: 'helper-missing' })
+  expect(await runNativeRead(path.join(folder, 'missing'))).toEqual({ failure: 'helper-missing' })
+  expect(await runNativeRead(null)).toEqual({ failure: 'helper-missing' })
 })

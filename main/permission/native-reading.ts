@@ -1,4 +1,4 @@
-import { execFile, spawnSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
 import { PERMISSION_ADAPTERS } from './registry'
 
@@ -13,32 +13,14 @@ export type NativeFailure = 'helper-missing' | 'helper-protocol'
 
 export type NativeReading = { readonly cells: NativeCells } | { readonly failure: NativeFailure }
 
-/**
- * Asks a new process for the permissions that a long-running one cannot read reliably. The caller waits for it, but
- * never longer than the limit.
- */
-export function runNativeRead(helperPath: string | null): NativeReading {
-  if (helperPath === null) return { failure: 'helper-missing' }
-  // A hung helper may ignore a milder signal.
-  const { error, stdout } = spawnSync(helperPath, ['read'], {
-    encoding: 'utf8',
-    timeout: READ_TIMEOUT_MS,
-    killSignal: 'SIGKILL',
-    stdio: ['ignore', 'pipe', 'ignore'],
-  })
-  if (error !== undefined) {
-    return { failure: 'code' in error && error.code === 'ENOENT' ? 'helper-missing' : 'helper-protocol' }
-  }
-  return readOutput(stdout)
-}
-
-/** The same without a wait for the caller. */
-export function startNativeRead(helperPath: string | null): Promise<NativeReading> {
+/** Asks a new process for the permissions that a long-running one cannot read reliably. */
+export function runNativeRead(helperPath: string | null): Promise<NativeReading> {
   if (helperPath === null) return Promise.resolve({ failure: 'helper-missing' })
   return new Promise((resolve) => {
+    // A hung helper may ignore a milder signal.
     const limits = { encoding: 'utf8', timeout: READ_TIMEOUT_MS, killSignal: 'SIGKILL' } as const
     const child = execFile(helperPath, ['read'], limits, (error, stdout) => {
-      // As above, the line counts and not how the helper ended, unless it could not start or hung.
+      // The line counts and not how the helper ended, unless it could not start or hung.
       if (error?.code === 'ENOENT') resolve({ failure: 'helper-missing' })
       else
         resolve(error?.killed || typeof error?.code === 'string' ? { failure: 'helper-protocol' } : readOutput(stdout))

@@ -5,7 +5,9 @@ import type { NativeReading } from './native-reading'
 import { createPermissionOs, isSystemAudioSupported, type PermissionOsOptions } from './readings'
 
 function setUp(options: Partial<PermissionOsOptions> = {}) {
-  const runNativeRead = vi.fn((): NativeReading => ({ cells: { accessibility: 'denied', bluetooth: 'granted' } }))
+  const runNativeRead = vi.fn(
+    async (): Promise<NativeReading> => ({ cells: { accessibility: 'denied', bluetooth: 'granted' } }),
+  )
   const onNativeFailure = vi.fn()
   const system = createPermissionOs({
     platform: { os: 'mac', osVersion: '15.0' },
@@ -15,7 +17,6 @@ function setUp(options: Partial<PermissionOsOptions> = {}) {
       isTrustedAccessibilityClient: () => false,
     },
     runNativeRead,
-    startNativeRead: async () => runNativeRead(),
     onNativeFailure,
     noteStaleAccessibility: () => {},
     isRingEnabled: () => true,
@@ -29,8 +30,8 @@ function setUp(options: Partial<PermissionOsOptions> = {}) {
 
 test('one pass runs the helper once; its failure leaves what it saw last', async () => {
   const { system, runNativeRead, onNativeFailure } = setUp()
-  runNativeRead.mockReturnValueOnce({ failure: 'helper-missing' })
-  expect(system.readAll()).toMatchObject({ accessibility: 'not-determined', bluetooth: 'unreadable' })
+  runNativeRead.mockResolvedValueOnce({ failure: 'helper-missing' })
+  expect(await system.readAll()).toMatchObject({ accessibility: 'not-determined', bluetooth: 'unreadable' })
 
   const seen = {
     microphone: 'denied',
@@ -39,11 +40,11 @@ test('one pass runs the helper once; its failure leaves what it saw last', async
     bluetooth: 'granted',
     camera: 'denied',
   }
-  expect(system.readAll()).toEqual(seen)
-  runNativeRead.mockReturnValueOnce({ failure: 'helper-protocol' })
-  expect(system.readAll()).toEqual(seen)
-  expect(await system.readAllLater()).toEqual(seen)
-  expect(runNativeRead).toHaveBeenCalledTimes(4)
+  expect(await system.readAll()).toEqual(seen)
+  runNativeRead.mockResolvedValueOnce({ failure: 'helper-protocol' })
+  expect(await system.readAll()).toEqual(seen)
+  expect(system.read('bluetooth')).toBe('granted')
+  expect(runNativeRead).toHaveBeenCalledTimes(3)
   expect(onNativeFailure.mock.calls).toEqual([['helper-missing'], ['helper-protocol']])
 })
 
@@ -56,14 +57,13 @@ test('the helper is not run when the answer is already known', async () => {
       isTrustedAccessibilityClient: () => true,
     },
   })
-  expect(system.readAll()).toMatchObject({ accessibility: 'granted', bluetooth: 'unsupported' })
-  expect(await system.readAllLater()).toEqual(system.readAll())
+  expect(await system.readAll()).toMatchObject({ accessibility: 'granted', bluetooth: 'unsupported' })
   expect(runNativeRead).not.toHaveBeenCalled()
 })
 
 test('outside macOS nothing is read or refused', async () => {
   const { system } = setUp({ platform: { os: 'win', osVersion: '11' } })
-  expect(new Set(Object.values(system.readAll()))).toEqual(new Set(['unsupported']))
+  expect(new Set(Object.values(await system.readAll()))).toEqual(new Set(['unsupported']))
   expect(await Promise.all(PERMISSION_KEYS.map(system.request))).toEqual(PERMISSION_KEYS.map(() => DEFERRED_VERDICT))
 })
 

@@ -17,9 +17,7 @@ export interface PermissionOsOptions {
     SystemPreferences,
     'getMediaAccessStatus' | 'askForMediaAccess' | 'isTrustedAccessibilityClient'
   >
-  runNativeRead(): NativeReading
-  /** The same without blocking the core. */
-  startNativeRead(): Promise<NativeReading>
+  runNativeRead(): Promise<NativeReading>
   onNativeFailure(reason: NativeFailure): void
   noteStaleAccessibility(): void
   isRingEnabled(): boolean
@@ -31,10 +29,10 @@ export interface PermissionOsOptions {
 
 /** Reads and asks for permissions. Where the system is not macOS there are none, and no request is ever refused. */
 export interface PermissionOs {
+  /** Where only the native helper can tell, this is what it saw last. */
   read(key: PermissionKey): PermissionReading
-  readAll(): Record<PermissionKey, PermissionReading>
-  /** The same without blocking the core for the time that the native helper takes. */
-  readAllLater(): Promise<Record<PermissionKey, PermissionReading>>
+  /** Asks the native helper, if it is needed. */
+  readAll(): Promise<Record<PermissionKey, PermissionReading>>
   request(key: PermissionKey): Promise<PermissionVerdict>
 }
 
@@ -50,10 +48,10 @@ export function isSystemAudioSupported(osVersion: string): boolean {
 }
 
 export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
-  const { platform, systemPreferences, runNativeRead, startNativeRead, onNativeFailure } = options
+  const { platform, systemPreferences, runNativeRead, onNativeFailure } = options
   const isMac = platform.os === 'mac'
   let lastCells: NativeCells = {}
-  let blockingRuns = 0
+  let isHelperNeeded = false
 
   const readPorts: PermissionReadPorts = {
     getMediaStatus: (device) => systemPreferences.getMediaAccessStatus(device),
@@ -69,51 +67,25 @@ export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
     requestSystemAudio: options.requestSystemAudio,
   }
 
-  // One failed run says nothing about the permissions: what the helper saw last still holds.
-  function keep(reading: NativeReading): NativeCells {
-    if ('cells' in reading) lastCells = reading.cells
-    else onNativeFailure(reading.failure)
-    return lastCells
-  }
-
-  function readCells(): NativeCells {
-    blockingRuns += 1
-    return keep(runNativeRead())
-  }
-
-  async function readCellsLater(): Promise<NativeCells> {
-    const runsBefore = blockingRuns
-    const reading = await startNativeRead()
-    // What was read in the meantime is newer.
-    return blockingRuns === runsBefore ? keep(reading) : lastCells
-  }
-
-  /** Reads keys one after the other, with one run of the native helper at most. */
-  function createReadingPass(readCellsOnce = readCells): (key: PermissionKey) => PermissionReading {
-    let cells: NativeCells | undefined
-    return (key) => {
-      if (!isMac || !options.hasUse(key)) return 'unsupported'
-      return PERMISSION_ADAPTERS[key].read(readPorts, () => {
-        cells ??= readCellsOnce()
-        return cells[key] ?? null
-      })
-    }
+  function read(key: PermissionKey): PermissionReading {
+    if (!isMac || !options.hasUse(key)) return 'unsupported'
+    return PERMISSION_ADAPTERS[key].read(readPorts, () => {
+      isHelperNeeded = true
+      return lastCells[key] ?? null
+    })
   }
 
   return {
-    read: (key) => createReadingPass()(key),
-    readAll: () => byPermissionKey(createReadingPass()),
-    async readAllLater() {
-      let isHelperNeeded = false
-      const readings = byPermissionKey(
-        createReadingPass(() => {
-          isHelperNeeded = true
-          return {}
-        }),
-      )
+    read,
+    async readAll() {
+      isHelperNeeded = false
+      const readings = byPermissionKey(read)
       if (!isHelperNeeded) return readings
-      const cells = await readCellsLater()
-      return byPermissionKey(createReadingPass(() => cells))
+      const reading = await runNativeRead()
+      // One failed run says nothing about the permissions: what the helper saw last still holds.
+      if ('cells' in reading) lastCells = reading.cells
+      else onNativeFailure(reading.failure)
+      return byPermissionKey(read)
     },
     request: async (key) => (isMac ? PERMISSION_ADAPTERS[key].request(requestPorts) : DEFERRED_VERDICT),
   }

@@ -11,7 +11,7 @@ import { createPermissionCenter, type PermissionCenter } from './center'
 import { openPermissionPane } from './deep-links'
 import { registerPermissionAccessIpcHandler, registerPermissionIpcHandlers } from './ipc-handlers'
 import { installMediaPermissionHandler } from './media-permission-handler'
-import { runNativeRead, startNativeRead } from './native-reading'
+import { runNativeRead } from './native-reading'
 import { createPermissionOs } from './readings'
 import type { VoiceInputHelperName } from './registry'
 
@@ -48,7 +48,6 @@ export function wirePermission(
     platform,
     systemPreferences,
     runNativeRead: () => runNativeRead(helperPath()),
-    startNativeRead: () => startNativeRead(helperPath()),
     onNativeFailure: (reason) =>
       reporter.reportDesktopWarning(`permission helper degraded: ${reason}`, {
         kind: 'permission',
@@ -76,7 +75,6 @@ export function wirePermission(
   const center = createPermissionCenter({
     read: system.read,
     readAll: system.readAll,
-    readAllLater: system.readAllLater,
     requestFromOs: system.request,
     sendDeepLink: openPane,
     noteGrantOutcome: (key, outcome) =>
@@ -95,7 +93,7 @@ export function wirePermission(
     request: system.request,
     refresh: center.refresh,
   })
-  subscribeAccessibilityNotice(platform.os, systemPreferences, center.refresh)
+  subscribeAccessibilityNotice(platform.os, systemPreferences, center.refreshAll)
 
   const permissionAccessWindow = createPermissionAccessWindow({
     baseUrl: core.baseUrl,
@@ -111,9 +109,9 @@ export function wirePermission(
   registerPermissionIpcHandlers({ ipc, center, broadcast, openPane })
   registerPermissionAccessIpcHandler(ipc, permissionAccessWindow)
   core.afterFirstFrame('permission', () => {
-    void center.refreshAllLater()
-    app.on('browser-window-focus', () => void center.refreshAllLater())
-    labsFeatures.subscribe(() => void center.refreshAllLater())
+    center.refreshAll()
+    app.on('browser-window-focus', center.refreshAll)
+    labsFeatures.subscribe(center.refreshAll)
   })
   return { center, permissionAccessWindow, onHelperRestart: (listener) => void restartListeners.push(listener) }
 }

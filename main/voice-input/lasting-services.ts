@@ -238,12 +238,9 @@ function createSessionParts(core: Core, services: ReturnType<typeof createLastin
         stopLatchCue: services.latchCue.stop,
         log,
       }),
-    createHotkeyCoordinator: ({ checkPlatformPermission, onGesture, onHandoff, onHealthChanged }) =>
+    createHotkeyCoordinator: (callbacks) =>
       createVoiceInputHotkeyCoordinator({
-        checkPlatformPermission,
-        onGesture,
-        onHandoff,
-        onHealthChanged,
+        ...callbacks,
         platform,
         startHelperProcess,
         resolveDarwinHelperBinaryPath,
@@ -256,11 +253,9 @@ function createSessionParts(core: Core, services: ReturnType<typeof createLastin
         sendProbeEvent: (page, event) => page.send(platformChannels.voiceInput.shortcutProbeEvent, event),
         log,
       }),
-    createAudioRecorder: ({ onEvent, onStatusChange, onUnexpectedExit }) =>
+    createAudioRecorder: (callbacks) =>
       createNativeAudioRecorderService({
-        onEvent,
-        onStatusChange,
-        onUnexpectedExit,
+        ...callbacks,
         platform,
         startHelperProcess,
         resolveDarwinHelperBinaryPath,

@@ -48,11 +48,9 @@ function requireConnection(ring: SimulatedRing): SimulatedRing {
 const press = (ring: SimulatedRing, keyCode: number) => sendFromRing(requireConnection(ring), { type: 'key', keyCode })
 const release = (ring: SimulatedRing) => sendFromRing(ring, { type: 'response', parsed: RING_TOUCH_AUDIO_FINISH })
 
-/** npm runs scripts in the project's folder and names the user's own in INIT_CWD. */
-const readSpeechFile = (words: string[]) => readSpeech(path.resolve(process.env.INIT_CWD ?? '', words.join(' ')))
-
 function speak(ring: SimulatedRing, keyCode: number, words: string[]): void {
-  const samples = readSpeechFile(words)
+  // npm runs scripts in the project's folder and names the user's own in INIT_CWD.
+  const samples = readSpeech(path.resolve(process.env.INIT_CWD ?? '', words.join(' ')))
   press(ring, keyCode)
   void streamSpeech(ring, samples).then((hasFinished) => hasFinished && release(ring))
 }
@@ -112,22 +110,12 @@ const COMMANDS: Readonly<Record<string, ControlCommand>> = {
   }),
   speak: ringCommand('FILE', 'double tap, plays a WAV file, releases', (ring, words) => speak(ring, doubleTap, words)),
   ask: ringCommand('FILE', 'long press, plays a WAV file, releases', (ring, words) => speak(ring, longPress, words)),
-  play: ringCommand('FILE', 'plays a WAV file without any gesture', (ring, words) => {
-    void streamSpeech(requireConnection(ring), readSpeechFile(words))
-  }),
   release: ringCommand('', 'stops its audio and reports the end of the touch', (ring) => {
     requireConnection(ring).speech?.abort()
     release(ring)
   }),
   lose: ringCommand('COUNT', 'loses its next audio packets', (ring, [count]) => {
     ring.packetsToLose = integer.min(0).parse(count)
-  }),
-  rewind: ringCommand('', 'numbers its audio packets from 0 again', (ring) => {
-    ring.nextAudioSeq = 0
-  }),
-  fault: ringCommand('TEXT', 'reports an error', (ring, words) => {
-    const failure = { code: 'ERR_RING_DEVICE_FAILURE', message: words.join(' ') } as const
-    sendFromRing(requireConnection(ring), { type: 'error', failure })
   }),
   set: ringCommand('SETTING VALUE', 'changes one of the settings below', (ring, [setting = '', ...value]) => {
     ring.settings = ringSettingsSchema.parse({ ...ring.settings, [setting]: value.join(' ') })

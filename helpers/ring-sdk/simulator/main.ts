@@ -5,7 +5,8 @@ import { lstatSync, rmSync } from 'node:fs'
 import { connect, createServer, type Socket } from 'node:net'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
-import { parseRadioLine, radioRequestSchema } from '../radio-protocol'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
+import { radioRequestSchema } from '../radio-protocol'
 import { runControlCommand } from './control-commands'
 import { createRadioPeer } from './radio-peer'
 import { createSimulatedRadio } from './simulated-radio'
@@ -21,8 +22,8 @@ function serve(socket: Socket): void {
     .on('error', () => {})
     .on('line', (line) => {
       if (line.startsWith('{')) {
-        const request = parseRadioLine(radioRequestSchema, line)
-        if (request !== undefined) radio.handle(peer, request)
+        const request = parseJsonAs(radioRequestSchema, line)
+        if (request !== null) radio.handle(peer, request)
       } else if (line.trim() !== '') {
         socket.write(runControlCommand(radio, line))
       }

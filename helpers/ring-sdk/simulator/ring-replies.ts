@@ -12,13 +12,8 @@ export function answerCommand(ring: SimulatedRing, { id, command, name = '' }: C
   const reply = (answer: Reply) => sendFromRing(ring, { type: 'reply', id, ...answer })
   countEvent(ring, command)
   if (ring.settings.ignore === command) return
-  if (ring.settings.fail === command) {
-    reply({ failure: { code: 'ERR_RING_DEVICE_FAILURE', message: `The ring failed ${command}.` } })
-  } else if (command === 'setBtName') {
-    rename(ring, name, reply)
-  } else {
-    reply(execute(ring, command))
-  }
+  if (command === 'setBtName') rename(ring, name, reply)
+  else reply(execute(ring, command))
 }
 
 function execute(ring: SimulatedRing, command: Exclude<RingCommandName, 'setBtName'>): Reply {
@@ -38,8 +33,7 @@ function execute(ring: SimulatedRing, command: Exclude<RingCommandName, 'setBtNa
     case 'getBtName':
       return { value: settings.name }
     case 'readRssi':
-      if (settings['live-rssi'] === 'on') return { value: ring.rssi }
-      return { failure: { code: 'ERR_RING_PROTOCOL_MISMATCH', message: 'This ring does not support live RSSI.' } }
+      return { value: ring.rssi }
     case 'pauseRecording':
       ring.speech?.abort()
       return {}

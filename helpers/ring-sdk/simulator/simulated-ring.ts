@@ -7,20 +7,16 @@ import type { RadioPeer } from './radio-peer'
 
 const PROTOCOL_VERSION = 2
 
-const command = z.enum(['none', ...RING_COMMANDS]).default('none')
 const count = z.coerce.number().int().nonnegative()
 
 /** What `set` can change. `help` prints the descriptions. */
 export const ringSettingsSchema = z.strictObject({
   name: z.string().describe('its Bluetooth name'),
-  'cached-name': z.string().default('').describe('scans then report "cached name [name]", as macOS may'),
   firmware: z.string().default('1.0.0').describe('its firmware version'),
   hardware: z.string().default('R1').describe('its hardware version'),
   customer: count.max(99_999_999).default(Number(RING_ALLOWED_CUSTOMER_IDS[0])).describe('its customer id'),
   kind: z.enum(['ring', 'charger']).default('ring').describe('ring or charger'),
   mac: z.enum(['shown', 'hidden']).default('shown').describe('shown or hidden in its advertisements'),
-  'live-rssi': z.enum(['on', 'off']).default('on').describe('on, or off if it cannot measure the signal'),
-  channels: count.default(1).describe('the channel count that its audio claims'),
   rename: z
     .enum(['confirm', 'drop', 'silent', 'keep', 'drop-keep', 'reject'])
     .default('confirm')
@@ -30,8 +26,10 @@ export const ringSettingsSchema = z.strictObject({
     .default('succeed')
     .describe('succeed, fail (halfway), stall (halfway, until set otherwise) or vanish (after flashing)'),
   'flash-ms': count.default(3000).describe('how long flashing takes'),
-  ignore: command.describe('a request that it never answers, such as getBatteryStatus, or none'),
-  fail: command.describe('a request that it fails, such as formatFs, or none'),
+  ignore: z
+    .enum(['none', ...RING_COMMANDS])
+    .default('none')
+    .describe('a request that it never answers, such as getBatteryStatus, or none'),
 })
 
 export interface SimulatedRing {
@@ -85,13 +83,12 @@ export function isAdvertising(ring: SimulatedRing): boolean {
 }
 
 export function buildAdvertisement({ bluetoothId, macAddress, rssi, settings }: SimulatedRing): RadioMessage {
-  const { name, 'cached-name': cachedName } = settings
   const status = { protocolVersion: PROTOCOL_VERSION, customerId: settings.customer }
   const data = encodeRingAdvertisement(status, settings.mac === 'shown' ? macAddress : null)
   return {
     type: 'advertisement',
     id: bluetoothId,
-    name: cachedName === '' || cachedName === name ? name : `${cachedName} [${name}]`,
+    name: settings.name,
     rssi,
     isCharger: settings.kind === 'charger',
     manufacturerDataBase64: data.toString('base64'),

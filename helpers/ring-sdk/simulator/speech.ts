@@ -43,7 +43,7 @@ export async function streamSpeech(ring: SimulatedRing, samples: Int16Array): Pr
     packet.set(samples.subarray(index * PACKET_SAMPLES, (index + 1) * PACKET_SAMPLES))
     const seq = ring.nextAudioSeq++
     if (ring.packetsToLose > 0) ring.packetsToLose -= 1
-    else sendFromRing(ring, { type: 'audio', seq, channels: ring.settings.channels, pcm: [...packet] })
+    else sendFromRing(ring, { type: 'audio', seq, channels: 1, pcm: [...packet] })
   }
 
   if (ring.speech === speech) ring.speech = null

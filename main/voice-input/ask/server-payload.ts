@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
 
 /** Codes and ids from a server go into reports only when they match these patterns. */
 const SAFE_ERROR_CODE_PATTERN = /^[\w.:-]{1,64}$/
@@ -8,12 +9,8 @@ export type ServerPayload = Readonly<Record<string, unknown>>
 
 /** Returns null unless the text is a JSON object. */
 export function parseServerPayload(text: string): ServerPayload | null {
-  try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : null
-  } catch {
-    return null
-  }
+  const value = parseJson(text)
+  return isJsonObject(value) ? value : null
 }
 
 function sanitize(value: unknown, pattern: RegExp): string | null {

@@ -17,7 +17,7 @@ const message = z
   .optional()
   .transform(() => CAPTURE_FAILED_MESSAGE)
 
-const audioRecorderEventSchema = z.discriminatedUnion('type', [
+export const audioRecorderEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('status'), state: z.string(), ts }),
   z.object({ type: z.literal('device_set'), name: z.string(), ts }),
   z.object({
@@ -32,12 +32,3 @@ const audioRecorderEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.enum(['error', 'permission_error']), sessionId, message, ts }),
 ])
 export type AudioRecorderHelperEvent = z.output<typeof audioRecorderEventSchema>
-
-/** Null for a line that breaks the protocol. */
-export function parseAudioRecorderEvent(line: string): AudioRecorderHelperEvent | null {
-  try {
-    return audioRecorderEventSchema.safeParse(JSON.parse(line)).data ?? null
-  } catch {
-    return null
-  }
-}

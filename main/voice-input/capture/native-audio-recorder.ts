@@ -6,8 +6,13 @@ import type {
   StartHelperProcess,
 } from '#main/native-helpers/helper-process'
 import { createDeferred, type Deferred } from '#shared/async/deferred'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { MicrophoneRecorder } from '../ports/recording-services'
-import { type AudioRecorderHelperEvent, CAPTURE_FAILED_MESSAGE, parseAudioRecorderEvent } from './audio-recorder-events'
+import {
+  type AudioRecorderHelperEvent,
+  audioRecorderEventSchema,
+  CAPTURE_FAILED_MESSAGE,
+} from './audio-recorder-events'
 
 const AUDIO_RECORDER_BINARY = 'macos-audio-recorder'
 const STOP_TIMEOUT_MS = 2000
@@ -71,7 +76,7 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
   }
 
   function handleLine(line: string): void {
-    const event = parseAudioRecorderEvent(line)
+    const event = parseJsonAs(audioRecorderEventSchema, line)
     if (event === null) {
       failCapture('Audio recorder protocol failed.')
       return

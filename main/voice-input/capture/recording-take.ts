@@ -1,7 +1,5 @@
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
 import { createDeferred } from '#shared/async/deferred'
-import { assertNever } from '#shared/state/assert-never'
-import { createEffectLoop } from '#shared/state/effect-loop'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import {
   fromServerTranscriptionPolishLevel,
@@ -20,22 +18,13 @@ import type {
 } from '../ports/recording-services'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'
 import type { SealedDictation } from './dictation-polish'
-import {
-  createInitialRecordingTakeState,
-  holdsSpeech,
-  type RecordingTakeEffect,
-  type RecordingTakeEvent,
-  type RecordingTakeState,
-  reduceRecordingTake,
-  type TakeContent,
-  type TakeTimerId,
-} from './recording-take-state-machine'
 import { toRecordedAudioMs } from './take-audio'
 import { createTakeCapture } from './take-capture'
 import { type TakeFailure, toTakeFailure } from './take-failure'
 import { createTakeRecognition, type RecognitionServices, type TakeRecognition } from './take-recognition'
-import { createTakeSource, type TakeSource } from './take-source'
 
+const CAPTURE_START_TIMEOUT_MS = 5000
+const STOP_DRAIN_TAIL_MS = 80
 /** Whoever holds the key this long has spoken. */
 const UNHEARD_TAKE_MS = 1000
 /** Fifteen minutes without a backend. More could not be kept for a retry. */
@@ -73,35 +62,51 @@ export interface RecordingTake {
   release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void>
 }
 
-/** One take. The rules are in `reduceRecordingTake`; here its audio, its source and its recognition are held. */
+type TakePhase =
+  /** The source was not asked yet. */
+  | 'waiting'
+  | 'recording'
+  /** The key was released before the microphone was ready, whose audio is waited for. */
+  | 'draining'
+  /** The source was asked to stop. */
+  | 'stopping'
+  /** All was recorded, and its text is awaited. */
+  | 'transcribing'
+  /** There is a text, silence or a failure, or the take was released. Nothing changes it any more. */
+  | 'over'
+
+type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
+
+/** One take, from its first sample to its text, silence or failure. Any phase can also end it at once. */
 export function startRecordingTake(
   services: RecordingWorkflowOptions & RecognitionServices,
   options: RecordingTakeOptions,
 ): RecordingTake {
   const { log, ringStreamingAsrEnabled } = services
   const { sessionId, source, callbacks, performanceNow } = options
+  const isMicrophone = source?.kind === 'microphone'
   const released = new AbortController()
-  const timers = createKeyedTimers<TakeTimerId>()
-  const heldSource = source && createTakeSource(source, sessionId)
+  const timers = createKeyedTimers<'capture-start' | 'drain-budget' | 'drain-tail'>()
   const recognitionStarted = createDeferred<TakeRecognition>()
-  const { dispatch, getState } = createEffectLoop<RecordingTakeState, RecordingTakeEvent, RecordingTakeEffect>({
-    initial: createInitialRecordingTakeState(source?.kind ?? null),
-    reduce: (state, event) => reduceRecordingTake(state, event, readContent()),
-    run: runEffect,
-  })
-  const isReleased = () => getState().phase === 'over'
-  const isRecording = () => getState().phase === 'recording'
+  /** A source that is lost while it stops never reports its stop. */
+  const lostWhileStopping = createDeferred<StopOutcome>()
   const capture = createTakeCapture({
     callbacks,
     log,
     now: services.now,
-    isGrowing: isRecording,
-    onReady: () => dispatch({ type: 'CAPTURE_READY' }),
+    isGrowing: () => phase === 'recording',
+    onReady: handleReady,
     onChunk: handleChunk,
   })
   const { audio, budget } = capture
 
   const begunAtMs = performanceNow()
+  let phase: TakePhase = 'waiting'
+  /** The drain budget of a stop that came while the take was waiting. */
+  let earlyStopMs: number | null = null
+  let hasDrained = false
+  let isSourceHeld = false
+  let sourceStop: Promise<StopOutcome> | null = null
   let trace = options.trace
   let recognition: TakeRecognition | null = null
   let finalRecording: FinalRecording | undefined
@@ -110,97 +115,26 @@ export function startRecordingTake(
   let polishLevel: ServerTranscriptionPolishLevel | null = null
   let ended = Promise.resolve()
 
-  function readContent(): TakeContent {
-    // Even a quiet room makes some noise: a microphone without any is muted, or delivers nothing.
-    const isUnheard =
-      source?.kind === 'microphone' && audio.peakRms === 0 && performanceNow() - begunAtMs >= UNHEARD_TAKE_MS
-    return {
-      isReady: capture.isReady(),
-      bytes: audio.bytes,
-      peakRms: audio.peakRms,
-      isAudible: audio.isAudible(),
-      isShort: audio.isShort(),
-      isUnheard,
-    }
-  }
-
-  function runEffect(effect: RecordingTakeEffect): void {
-    switch (effect.type) {
-      case 'start_source':
-        if (heldSource) void run(() => startSource(heldSource))
-        break
-      case 'prepare_recognition':
-        if (source) void run(() => startRecognition(source.kind))
-        break
-      case 'stop_source':
-        if (heldSource) void run(() => stopSource(heldSource))
-        break
-      case 'end_source_stop':
-        heldSource?.endStop(effect.failure)
-        break
-      case 'transcribe':
-        void run(transcribe)
-        break
-      case 'schedule_timer':
-        timers.set(effect.timerId, effect.delayMs, () => dispatch(effect.event))
-        break
-      case 'clear_timers':
-        timers.clearAll()
-        break
-      case 'report_ready':
-        callbacks.onCaptureReady()
-        break
-      case 'report_source_lost':
-        if (callbacks.onSourceLost) callbacks.onSourceLost()
-        else dispatch({ type: 'FAILED', failure: effect.failure })
-        break
-      case 'log':
-        log.info('voice-input', effect.message, effect.data)
-        break
-      case 'block_microphone':
-        log.info('voice-input', 'microphone blocked')
-        release()
-        callbacks.onMicrophoneBlocked()
-        break
-      case 'complete_without_audio':
-        trace?.finish('skipped')
-        release()
-        if (effect.isUnheard && callbacks.onMicrophoneUnheard) callbacks.onMicrophoneUnheard()
-        else if (callbacks.onSilentComplete) callbacks.onSilentComplete()
-        else callbacks.onTranscribeDone('')
-        break
-      case 'deliver':
-        if (recognition) deliver(recognition, effect.result)
-        break
-      case 'fail':
-        fail(effect)
-        break
-      case 'release':
-        release(effect.onCancelFailure)
-        break
-      default:
-        assertNever(effect)
-    }
-  }
+  const isReleased = () => phase === 'over'
 
   /** An unexpected error must end the take, not leave it hanging. */
-  function run(step: () => Promise<void>): Promise<void> {
-    return step().catch((error) => {
-      const failure = toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')
-      dispatch({ type: 'FAILED', failure })
-    })
+  function run(step: () => Promise<void>): void {
+    step().catch((error) => fail(toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')))
   }
 
   // ---- Ending the take
 
-  function release(onCancelFailure?: (failure: TakeFailure) => void): void {
+  function release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void> {
+    if (isReleased()) return ended
+    phase = 'over'
     released.abort()
     timers.clearAll()
     capture.close()
     // The workflow keeps its last take until the next one starts.
     audio.discard()
     finalRecording = undefined
-    ended = Promise.all([cancelRecognition(onCancelFailure), heldSource?.cancel()]).then(() => {})
+    ended = Promise.all([cancelRecognition(onCancelFailure), cancelSource()]).then(() => {})
+    return ended
   }
 
   async function cancelRecognition(onCancelFailure: ((failure: TakeFailure) => void) | undefined): Promise<void> {
@@ -215,6 +149,17 @@ export function startRecordingTake(
     }
   }
 
+  async function cancelSource(): Promise<void> {
+    if (sourceStop) await sourceStop
+    if (!isSourceHeld) return
+    isSourceHeld = false
+    try {
+      await (source?.cancelRecording ? source.cancelRecording(sessionId) : source?.stopRecording(sessionId))
+    } catch {
+      // The take is over; a source that fails to cancel reports that itself.
+    }
+  }
+
   function collectAudio(): CapturedTakeAudio | null {
     const durationMs = toRecordedAudioMs(audio.bytes)
     if (source === undefined) return null
@@ -223,19 +168,61 @@ export function startRecordingTake(
     return { format: 'pcm', data: audio.join(), durationMs, source: source.kind }
   }
 
-  function fail({ failure, keepsAudio, waitsForCleanup }: Extract<RecordingTakeEffect, { type: 'fail' }>): void {
-    const failedAudio = keepsAudio ? collectAudio() : null
-    if (waitsForCleanup && holdsSpeech(readContent())) unreportedSpeech = failedAudio
+  function fail(failure: TakeFailure, failedAudio = collectAudio()): void {
+    if (isReleased()) return
     trace?.finish('failure', failure.code)
-    release()
-    if (!waitsForCleanup) {
-      options.reportFailure(failure, failedAudio)
+    void release()
+    options.reportFailure(failure, failedAudio)
+  }
+
+  /** Like `fail`, but told only after the source was released. */
+  async function refuse(failure: TakeFailure): Promise<void> {
+    if (isReleased()) return
+    const failedAudio = collectAudio()
+    if (holdsSpeech()) unreportedSpeech = failedAudio
+    trace?.finish('failure', failure.code)
+    await release()
+    unreportedSpeech = null
+    if (options.isLatest()) options.reportFailure(failure, failedAudio)
+  }
+
+  /** Even a quiet room makes some noise: a microphone without any is muted, or delivers nothing. */
+  function isUnheard(): boolean {
+    return isMicrophone && audio.peakRms === 0 && performanceNow() - begunAtMs >= UNHEARD_TAKE_MS
+  }
+
+  function holdsSpeech(): boolean {
+    return capture.isReady() && audio.bytes > 0 && (audio.isAudible() || !audio.isShort()) && !isUnheard()
+  }
+
+  function completeWithoutAudio(): void {
+    const wasUnheard = isUnheard()
+    trace?.finish('skipped')
+    void release()
+    if (wasUnheard && callbacks.onMicrophoneUnheard) callbacks.onMicrophoneUnheard()
+    else if (callbacks.onSilentComplete) callbacks.onSilentComplete()
+    else callbacks.onTranscribeDone('')
+  }
+
+  function blockMicrophone(): void {
+    log.info('voice-input', 'microphone blocked')
+    void release()
+    callbacks.onMicrophoneBlocked()
+  }
+
+  /** What was said until then is kept: the take goes on without its source until it is stopped. */
+  function loseSource(failure: TakeFailure): void {
+    if (phase === 'stopping') lostWhileStopping.resolve({ error: failure })
+    if (phase === 'stopping' || phase === 'transcribing') return
+    if (!holdsSpeech()) {
+      fail(failure, null)
       return
     }
-    void ended.then(() => {
-      unreportedSpeech = null
-      if (options.isLatest()) options.reportFailure(failure, failedAudio)
-    })
+    const recordedAudioMs = toRecordedAudioMs(audio.bytes)
+    log.info('voice-input', 'audio source lost', { code: failure.code, recordedAudioMs })
+    if (phase === 'draining') run(finish)
+    else if (callbacks.onSourceLost) callbacks.onSourceLost()
+    else fail(failure)
   }
 
   // ---- Starting
@@ -243,24 +230,31 @@ export function startRecordingTake(
   async function begin(): Promise<void> {
     // Deferred, so that a failure is not reported while the owner still handles the starting event.
     await Promise.resolve()
-    if (!isReleased()) dispatch({ type: 'BEGIN', obstacle: findObstacle() })
-  }
-
-  function findObstacle() {
-    if (!source?.isRunning()) return 'source-unavailable'
-    return source.requiresMicrophonePermission && !services.micGate.isGranted() ? 'permission-missing' : null
-  }
-
-  async function startSource(starting: TakeSource): Promise<void> {
-    capture.open()
-    try {
-      await starting.start(source?.kind === 'microphone' || !ringStreamingAsrEnabled)
-    } catch {
-      const failure = { code: 'AUDIO_SOURCE_START_FAILED', message: 'Audio source failed to start.' }
-      dispatch({ type: 'FAILED', failure })
+    if (isReleased()) return
+    if (!source?.isRunning()) {
+      const message = `${source?.kind ?? 'Selected'} audio source is unavailable.`
+      fail({ code: 'AUDIO_RECORDER_UNAVAILABLE', message })
       return
     }
-    dispatch({ type: 'SOURCE_STARTED' })
+    if (source.requiresMicrophonePermission && !services.micGate.isGranted()) {
+      blockMicrophone()
+      return
+    }
+    phase = 'recording'
+    if (isMicrophone) {
+      const failure = { code: 'AUDIO_SOURCE_START_TIMEOUT', message: 'Audio capture did not become ready.' }
+      timers.set('capture-start', CAPTURE_START_TIMEOUT_MS, () => fail(failure))
+    }
+    capture.open()
+    isSourceHeld = true
+    try {
+      await source.startRecording({ sessionId, collectFinalRecording: isMicrophone || !ringStreamingAsrEnabled })
+    } catch {
+      fail({ code: 'AUDIO_SOURCE_START_FAILED', message: 'Audio source failed to start.' })
+      return
+    }
+    if (earlyStopMs !== null) stop(earlyStopMs)
+    if (!isReleased()) await startRecognition(source.kind)
   }
 
   async function loadConfig(): Promise<SttConfig | null> {
@@ -268,10 +262,10 @@ export function startRecordingTake(
       const config = await services.getTranscriptionConfig()
       if (config !== null) return config
       const message = 'STT API key not configured. Check TESSALOOM_STT_PROVIDER and the corresponding API key.'
-      dispatch({ type: 'FAILED', failure: { code: 'MISSING_API_KEY', message } })
+      fail({ code: 'MISSING_API_KEY', message })
     } catch (error) {
       const message = error instanceof Error ? error.message : 'Transcription configuration failed to load.'
-      dispatch({ type: 'REFUSED', failure: { code: 'TRANSCRIPTION_CONFIG_FAILED', message } })
+      void refuse({ code: 'TRANSCRIPTION_CONFIG_FAILED', message })
     }
     return null
   }
@@ -292,20 +286,16 @@ export function startRecordingTake(
       trace?.finish('skipped')
     }
     recognition = createTakeRecognition({
-      createDictationStream: services.createDictationStream,
-      transcription: services.transcription,
-      log,
+      ...services,
       config: toTakeConfig(config, kind),
       source: kind,
-      ringStreamingAsrEnabled,
       audio,
       budget,
       trace,
       performanceNow,
-      canStream: () => capture.isReady() && isRecording(),
-      whenSelectionSettled: services.whenSelectionSettled,
+      canStream: () => capture.isReady() && phase === 'recording',
       onSessionLimit: handleSessionLimit,
-      onRefusal: (failure) => dispatch({ type: 'REFUSED', failure }),
+      onRefusal: (failure) => void refuse(failure),
     })
     capture.checkBudget()
     await recognition.start()
@@ -325,20 +315,45 @@ export function startRecordingTake(
     callbacks.onHeard?.(chunk)
     const isWaiting = recognition?.isWaiting() ?? true
     if (isWaiting && audio.bytes > MAX_WAITING_AUDIO_BYTES) {
-      const failure = { code: 'AUDIO_BUFFER_LIMIT', message: 'Recognition setup took too long.' }
-      dispatch({ type: 'SOURCE_LOST', failure })
+      loseSource({ code: 'AUDIO_BUFFER_LIMIT', message: 'Recognition setup took too long.' })
     } else recognition?.send(chunk)
+  }
+
+  function handleReady(): void {
+    if (phase === 'draining') timers.set('drain-tail', STOP_DRAIN_TAIL_MS, () => run(finish))
+    else timers.clearAll()
+    callbacks.onCaptureReady()
   }
 
   // ---- Stopping
 
-  async function stopSource(stopping: TakeSource): Promise<void> {
+  function stop(drainBudgetMs = 0): void {
+    if (phase === 'waiting') earlyStopMs = drainBudgetMs
+    if (phase !== 'recording') return
+    if (drainBudgetMs <= 0 || capture.isReady() || !isMicrophone) {
+      run(finish)
+      return
+    }
+    phase = 'draining'
+    hasDrained = true
+    timers.clearAll()
+    timers.set('drain-budget', drainBudgetMs, () => run(finish))
+  }
+
+  async function stopSource(): Promise<StopOutcome> {
     const requestedAtMs = performanceNow()
-    const outcome = await stopping.stop()
-    if (isReleased()) return
+    isSourceHeld = false
+    const reported = (source as VoiceInputAudioSource).stopRecording(sessionId).then(
+      (recording) => ({ recording }),
+      (error) => ({ error }),
+    )
+    sourceStop = Promise.race([reported, lostWhileStopping.promise])
+    const outcome = await sourceStop
+    if (isReleased()) return outcome
     capture.close()
     const hasStopped = 'recording' in outcome
-    finalRecording = hasStopped && outcome.recording?.data.length ? outcome.recording : undefined
+    // What a source recorded before it was ready is no part of the take.
+    finalRecording = hasStopped && capture.isReady() && outcome.recording?.data.length ? outcome.recording : undefined
     const stoppedAtMs = hasStopped ? performanceNow() : null
     if (hasStopped) trace?.markSourceStop()
     recognition?.noteSourceStopped(stoppedAtMs)
@@ -348,25 +363,54 @@ export function startRecordingTake(
       outcome: hasStopped ? 'confirmed' : 'failed',
     })
     callbacks.onRecordingStopped?.(stoppedAtMs)
-    dispatch(
-      hasStopped
-        ? { type: 'SOURCE_STOPPED', hasRecording: finalRecording !== undefined }
-        : { type: 'SOURCE_STOP_FAILED', error: outcome.error },
-    )
+    return outcome
   }
 
-  async function transcribe(): Promise<void> {
-    const recorded = collectAudio()
-    if (recorded) callbacks.onTranscriptionStarted?.(recorded)
-    const recognised = await recognitionStarted.promise
+  /** A short, silent take is an accidental tap; no request is made for it. */
+  function isSilentTap(): boolean {
+    const isSilent = isMicrophone && (hasDrained || audio.isShort()) && !audio.isAudible()
+    if (isSilent) {
+      log.info('voice-input', 'short silent capture suppressed locally', {
+        stoppedViaDrain: hasDrained,
+        readyAudioMs: toRecordedAudioMs(audio.bytes),
+        peakRms: Number(audio.peakRms.toFixed(4)),
+      })
+    }
+    return isSilent
+  }
+
+  async function finish(): Promise<void> {
+    phase = 'stopping'
+    timers.clearAll()
+    const outcome = await stopSource()
     if (isReleased()) return
+    if ('error' in outcome) {
+      if (!isMicrophone && !holdsSpeech()) {
+        const isEmpty = (outcome.error as { code?: unknown } | null)?.code === 'RING_AUDIO_EMPTY'
+        const code = isEmpty ? 'RING_AUDIO_EMPTY' : 'AUDIO_SOURCE_STOP_FAILED'
+        fail(toTakeFailure(code, outcome.error, 'Audio source failed to stop.'))
+        return
+      }
+      // What was captured until then is transcribed anyway.
+      log.info('voice-input', 'source stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED', source: source?.kind })
+    }
+    if ((audio.bytes === 0 && !finalRecording) || isSilentTap() || isUnheard()) {
+      completeWithoutAudio()
+      return
+    }
+    phase = 'transcribing'
+    const recognised = await recognitionStarted.promise
+    if (!isReleased()) await transcribe(recognised)
+  }
+
+  async function transcribe(recognised: TakeRecognition): Promise<void> {
     log.info('voice-input', 'recording stopped', { chunks: audio.chunks.length, totalBytes: audio.bytes })
     log.info('voice-input', 'starting transcription', { provider: recognised.getConfig().provider })
     const startedAtMs = performanceNow()
     const result = await recognised.finish(finalRecording, released.signal)
     if (isReleased()) log.info('voice-input', 'transcription result discarded (stale)')
     else if (result.kind === 'failed') failTranscription(recognised, result.error, startedAtMs)
-    else dispatch({ type: 'TRANSCRIBED', result })
+    else deliver(recognised, result)
   }
 
   function failTranscription(recognised: TakeRecognition, error: Error, startedAtMs: number): void {
@@ -381,7 +425,7 @@ export function startRecordingTake(
       recordedAudioMs: finalRecording ? null : toRecordedAudioMs(audio.bytes),
       elapsedMs: Math.round(performanceNow() - startedAtMs),
     })
-    dispatch({ type: 'FAILED', failure: toTakeFailure(code, error, 'Transcription failed') })
+    fail(toTakeFailure(code, error, 'Transcription failed'))
   }
 
   function deliver(recognised: TakeRecognition, result: Exclude<RecognitionResult, { kind: 'failed' }>): void {
@@ -397,33 +441,34 @@ export function startRecordingTake(
     measured?.markTranscribeDone()
     // The owner goes on measuring until the text is pasted.
     trace = recognition = null
-    release()
+    void release()
     callbacks.onTranscribeDone(text, measured, level)
   }
 
   budget.setConfigLimit(services.getMaxDurationSeconds())
-  void run(begin)
+  run(begin)
 
   return {
     sessionId,
     callbacks,
     isReleased,
-    stop: (drainBudgetMs = 0) => dispatch({ type: 'STOP_REQUESTED', drainBudgetMs }),
+    stop,
     ingest: capture.ingest,
     getAudioLevel: capture.getLevel,
     getSpokenAudio() {
       if (isReleased()) return unreportedSpeech
-      return holdsSpeech(readContent()) ? collectAudio() : null
+      return holdsSpeech() ? collectAudio() : null
     },
     setPolishLevel(level) {
       polishLevel = level
       recognition?.setPolishLevel(level)
     },
-    handleSourceFailure: (failure) => dispatch({ type: 'SOURCE_LOST', failure }),
-    handleMicrophoneFailure: (isPermissionMissing) => dispatch({ type: 'MICROPHONE_FAILED', isPermissionMissing }),
-    release(onCancelFailure) {
-      dispatch({ type: 'RELEASED', onCancelFailure })
-      return ended
+    handleSourceFailure: loseSource,
+    handleMicrophoneFailure(isPermissionMissing) {
+      if (phase !== 'recording' && phase !== 'draining') return
+      if (isPermissionMissing && !holdsSpeech()) blockMicrophone()
+      else loseSource({ code: 'AUDIO_SOURCE_FAILED', message: 'Audio capture failed.' })
     },
+    release,
   }
 }

@@ -47,8 +47,6 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
   const heard: string[] = []
   const uploads: { bytes: number; level: string | undefined; answer(result: RecognitionResult): void }[] = []
   const kept: (CapturedTakeAudio | null)[] = []
-  /** The lengths of the takes that were there to be saved before their text was. */
-  const saved: number[] = []
   const fake = createFakeStreams()
   const source: VoiceInputAudioSource = {
     kind,
@@ -89,8 +87,8 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
       onCaptureReady: () => heard.push('ready'),
       onTranscribeDone: (text) => heard.push(`text "${text}"`),
       onSilentComplete: () => heard.push('silence'),
+      onMicrophoneUnheard: () => heard.push('unheard'),
       onSourceLost: () => heard.push('source lost'),
-      onTranscriptionStarted: ({ durationMs }) => saved.push(durationMs),
       onDurationWarning: (seconds) => heard.push(`${seconds} s left`),
       onDurationLimitReached: () => heard.push('time is up'),
     })
@@ -101,7 +99,7 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
     workflow.stop(drainBudgetMs)
     await settle()
   }
-  return { workflow, heard, uploads, kept, saved, fake, streams: fake.streams, start, say, stop }
+  return { workflow, heard, uploads, kept, fake, streams: fake.streams, start, say, stop }
 }
 
 test('a spoken take: the stream gets all of it, in order, and gives the text', async () => {
@@ -123,15 +121,17 @@ test('a spoken take: the stream gets all of it, in order, and gives the text', a
 })
 
 test.each([
-  { take: 'a silent tap', ms: 200, sample: silence, requests: 0 },
-  { take: 'a quiet sentence', ms: 500, sample: silence, requests: 1 },
-  { take: 'a short word', ms: 200, sample: speech, requests: 1 },
-])('$take makes $requests requests', async ({ ms, sample, requests }) => {
-  const { heard, streams, uploads, start, say, stop } = setUp()
+  { take: 'a silent tap', ms: 399, sample: 262, requests: 0 },
+  { take: 'a quiet sentence', ms: 400, sample: 262, requests: 1 },
+  { take: 'a short word', ms: 20, sample: 263, requests: 1 },
+  { take: 'silence that is heard only after the key was released', ms: 500, sample: 262, isLate: true, requests: 0 },
+])('$take makes $requests requests', async ({ ms, sample, isLate, requests }) => {
+  const { heard, uploads, start, say, stop } = setUp()
   await start()
-  say(sample(ms))
-  await stop()
-  expect(streams).toHaveLength(requests)
+  if (isLate) await stop(350)
+  say(sound(ms, sample))
+  if (isLate) await vi.advanceTimersByTimeAsync(80)
+  else await stop()
   expect(uploads).toHaveLength(requests)
   expect(heard.includes('silence')).toBe(requests === 0)
 })
@@ -239,11 +239,12 @@ test('fails after five seconds without audio; a setup that hangs does not end th
   await hanging.start()
   hanging.say(speech(60_000))
   await hanging.stop()
-  expect([hanging.heard, hanging.saved]).toEqual([['recording', 'ready'], [60_000]])
+  expect(hanging.heard).toEqual(['recording', 'ready'])
+  expect(hanging.workflow.getSpokenAudio('a')?.durationMs).toBe(60_000)
 })
 
 test('a source that is lost leaves what it has heard to be transcribed, even if it never stops', async () => {
-  const { workflow, heard, uploads, saved, start, say, stop } = setUp({ stopRecording: () => new Promise(() => {}) })
+  const { workflow, heard, uploads, start, say, stop } = setUp({ stopRecording: () => new Promise(() => {}) })
   await start()
   say(speech(500))
   workflow.handleCaptureFailure('a')
@@ -251,7 +252,7 @@ test('a source that is lost leaves what it has heard to be transcribed, even if 
   await stop()
   workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
   await settle()
-  expect([uploads[0]?.bytes, saved]).toEqual([500 * BYTES_PER_MS, [500]])
+  expect(uploads[0]?.bytes).toBe(500 * BYTES_PER_MS)
 
   const tap = setUp()
   await tap.start()
@@ -260,12 +261,56 @@ test('a source that is lost leaves what it has heard to be transcribed, even if 
   expect(tap.heard).toContain('AUDIO_SOURCE_FAILED')
 })
 
-test('a microphone that cannot stop still gives what it recorded', async () => {
-  const { uploads, start, say, stop } = setUp({ stopRecording: () => Promise.reject(new Error('timed out')) })
+const cannotStop = { stopRecording: () => Promise.reject(new Error('timed out')) }
+
+test.each<{
+  take: string
+  given?: Given
+  /** How long it lasts, and what is heard in it. */
+  ms?: number
+  sample?: number
+  isForbidden?: true
+  end: string
+  requests: number
+}>([
+  { take: 'of a microphone that cannot stop', given: cannotStop, sample: 3000, end: 'ready', requests: 1 },
+  {
+    take: 'of a ring that cannot stop',
+    given: { ...cannotStop, kind: 'ring' },
+    sample: 3000,
+    end: 'ready',
+    requests: 1,
+  },
+  {
+    take: 'of a ring that cannot stop, and has heard nothing,',
+    given: { ...cannotStop, kind: 'ring' },
+    end: 'AUDIO_SOURCE_STOP_FAILED',
+    requests: 0,
+  },
+  { take: 'that loses its permission in mid-speech', sample: 3000, isForbidden: true, end: 'source lost', requests: 1 },
+  { take: 'that loses its permission before any word', isForbidden: true, end: 'blocked', requests: 0 },
+  { take: 'of a quiet microphone', sample: 1, end: 'ready', requests: 1 },
+  { take: 'of a muted microphone', sample: 0, end: 'unheard', requests: 0 },
+  { take: 'that is just too short to call its microphone muted', ms: 999, sample: 0, end: 'ready', requests: 1 },
+])('a take $take ends with “$end” and $requests uploads', async ({ given, ms = 1000, sample, ...row }) => {
+  const { workflow, heard, uploads, streams, start, say, stop } = setUp(given)
   await start()
-  say(speech(500))
+  await streams[0]?.refuseStart(new DictationTransportError('dictation socket failed'))
+  if (sample !== undefined) say(sound(ms, sample))
+  await vi.advanceTimersByTimeAsync(ms)
+  if (row.isForbidden) workflow.handleCaptureFailure('a', true)
+  expect(workflow.getSpokenAudio('a') !== null).toBe(row.requests === 1)
   await stop()
-  expect(uploads[0]?.bytes).toBe(500 * BYTES_PER_MS)
+  const end = heard.filter((event) => event !== 'recording cancelled').at(-1)
+  expect([end, uploads.length]).toEqual([row.end, row.requests])
+})
+
+test('a take that is stopped before its source was asked stops as soon as that has started', async () => {
+  const { workflow, heard, start } = setUp()
+  const started = start()
+  workflow.stop()
+  await started
+  expect(heard).toEqual(['recording', 'silence'])
 })
 
 test('a cancelled take reports nothing more and does not affect the next one', async () => {

@@ -1,3 +1,4 @@
+import { abortable } from '#shared/async/abortable'
 import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type {
@@ -196,7 +197,7 @@ export function createRingStreamingPolishReopenSession(options: RingStreamingSes
 
     async finish(signal) {
       closeReopenWindow()
-      if (reopened) await settledOrAborted(reopened, signal)
+      if (reopened) await (signal ? abortable(reopened, signal).catch(() => {}) : reopened)
       if (signal?.aborted) {
         await end().catch(() => {})
         return recognitionFailed(signal.reason)
@@ -209,12 +210,4 @@ export function createRingStreamingPolishReopenSession(options: RingStreamingSes
 
     cancelActiveStream: end,
   }
-}
-
-function settledOrAborted(flight: Promise<void>, signal: AbortSignal | undefined): Promise<void> {
-  if (signal === undefined || signal.aborted) return signal ? Promise.resolve() : flight
-  return new Promise((resolve) => {
-    signal.addEventListener('abort', () => resolve(), { once: true })
-    void flight.then(resolve)
-  })
 }

@@ -59,23 +59,24 @@ test('rejects empty and oversized takes, and paths outside the folder', async ()
   expect(await store.readAudio({ id: '../secret', format: 'wav' })).toBeNull()
 })
 
-test('deletes the oldest files beyond the limits, but not for a take that is only being transcribed', async () => {
-  const store = open({ maxFiles: 2 })
-  await store.saveAudio(take(Uint8Array.of(1, 2)))
+test('a new take pushes out the oldest files beyond the limits, also those that are still in memory', async () => {
+  await open().saveAudio(take(Uint8Array.of(1, 2)))
   await place('old.wav', 2 * MINUTE_MS)
   await place('older.m4a', 3 * MINUTE_MS)
+  await open({ maxFiles: 3 }).saveAudio(take(Uint8Array.of(1, 2)))
   expect(await readdir(inFolder())).toHaveLength(3)
-  await store.makeRoom()
   expect(await readdir(inFolder())).not.toContain('older.m4a')
-  await open({ maxTotalBytes: 46 }).makeRoom()
-  expect(await readdir(inFolder())).not.toContain('old.wav')
-  expect(await readdir(inFolder())).toHaveLength(1)
+  // The clock was set back meanwhile.
+  for (const name of await readdir(inFolder())) await utimes(inFolder(name), 2 ** 32, 2 ** 32)
+  const newest = await open({ maxTotalBytes: 92 }).saveAudio(take(Uint8Array.of(1, 2)))
+  expect(await readdir(inFolder())).toHaveLength(2)
+  expect(await readdir(inFolder())).toContain(`${newest?.id}.wav`)
 
   await rm(inFolder(), { recursive: true })
   await writeFile(inFolder(), 'in the way')
+  const store = open({ maxFiles: 2 })
   const inMemory = [await store.saveAudio(take(Uint8Array.of(1, 2))), await store.saveAudio(take(Uint8Array.of(3, 4)))]
   await store.saveAudio(take(Uint8Array.of(5, 6)))
-  await store.makeRoom()
   const isKept = await Promise.all(inMemory.map(async (asset) => asset && (await store.readAudio(asset)) !== null))
   expect(isKept).toEqual([false, true])
 })
@@ -87,7 +88,7 @@ test('pruning and clearing keep needed files and foreign ones', async () => {
   await place('needed.wav', 30 * DAY_MS)
   await place('orphan.wav', 6 * MINUTE_MS)
   // Its entry is not in the history yet.
-  await place('saved.wav', 4 * MINUTE_MS)
+  await place('saved.wav', 5 * MINUTE_MS)
   await place('a.wav.12345678.tmp', 4 * MINUTE_MS)
   await place('b.wav.12345678.tmp', 6 * MINUTE_MS)
   await place('notes.txt', 30 * DAY_MS)

@@ -75,7 +75,8 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     if (name !== null) await remove(name)
   }
 
-  async function makeRoom(): Promise<void> {
+  /** Deletes the oldest files beyond the limits, but never the new one. */
+  async function makeRoom(newName?: string): Promise<void> {
     const names = (await listNames()).filter((name) => readAssetId(name) !== null)
     const examined = await Promise.all(names.map(async (name) => ({ name, file: await examine(name) })))
     const files = examined.flatMap(({ name, file }) => (file?.isFile() ? [{ name, ...file }] : []))
@@ -86,6 +87,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     let bytes = takes.reduce((sum, { size }) => sum + size, 0)
     for (const { name, size } of takes) {
       if (count <= maxFiles && bytes <= maxTotalBytes) return
+      if (name === newName) continue
       await remove(name)
       count -= 1
       bytes -= size
@@ -125,6 +127,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
       unwritten.set(name, bytes)
       void writeLater(name)
     }
+    await makeRoom(name)
     return { ...asset, durationMs: Math.max(0, Math.round(durationMs)), byteSize: bytes.length, source }
   }
 
@@ -150,7 +153,6 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
       }
     },
     deleteAudio,
-    makeRoom,
     async deleteAssets(assets) {
       await Promise.all(assets.map(deleteAudio))
     },

@@ -8,9 +8,10 @@ import type { VoiceInputHistoryEntry } from '#shared/voice-input-domain/history-
 import { openComposeStream } from '../ask/compose-stream'
 import type { FailedAudioStore } from '../ports/history-services'
 import type { TranscribeSavedAudio } from '../ports/recording-services'
+import { resolveAskAiSession } from '../speech/backend-access'
 import { classifyHistoryTranscriptionFailure } from '../speech/transcription-failure'
 import type { HistoryStore } from './history-store'
-import { type RetrySttConfigDeps, readRetryCredentials, resolveRetrySttConfig } from './retry-stt-config'
+import { type RetrySttConfigDeps, resolveRetrySttConfig, toBackendAccess } from './retry-stt-config'
 
 export interface HistoryRetryDeps extends RetrySttConfigDeps {
   readonly historyStore: Pick<HistoryStore, 'historyGetEntry' | 'historyUpdateEntry' | 'historyFlush'>
@@ -94,9 +95,9 @@ export function createHistoryRetryService(deps: HistoryRetryDeps): HistoryRetryS
     if (selectedText !== undefined && selectedText.length > COMPOSE_MAX_SELECTED_TEXT_LENGTH) {
       return update({ outcome: 'text_too_long' })
     }
-    const { authToken, ...credentials } = await readRetryCredentials(deps)
-    if (!authToken || credentials.apiBaseUrl === '') return entry
-    const request = { ...credentials, authToken, clientMeta: deps.getClientMeta(), instruction, selectedText }
+    const session = await resolveAskAiSession(toBackendAccess(deps))
+    if (session === null) return entry
+    const request = { ...session, clientMeta: deps.getClientMeta(), instruction, selectedText }
     const result = await openComposeStream(request).catch(() => null)
     if (result?.outcome !== 'done' || result.resultType !== 'answer') return entry
     const { reply: body, truncated } = result

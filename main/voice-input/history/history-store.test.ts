@@ -192,15 +192,6 @@ test('each account has its own history; entries without an owner go to the first
   expect(heard.at(-1)).toBe('deleted a1')
 })
 
-test('a hidden entry is on disk, and is shown once it is revealed', async () => {
-  const { store, texts } = open()
-  const { id } = store.historyAddHidden(spoken('awaited'))
-  await store.historyFlush()
-  expect([await texts(), await readTexts()]).toEqual([[], ['awaited']])
-  store.historyReveal(id)
-  expect(await texts()).toEqual(['awaited'])
-})
-
 test('ignores a change that has no effect', async () => {
   await writeFile(file(), JSON.stringify([stored('a', { outcome: 'inserted' })]))
   const { store } = open()
@@ -216,7 +207,10 @@ test('the thousand newest entries are kept', async () => {
   const { store } = open()
   await store.historyGetSnapshot()
   const first = store.historyAdd(spoken('first'))
-  for (let count = 0; count < 1000; count += 1) store.historyAdd(spoken('next'))
+  for (let count = 1; count < 1000; count += 1) store.historyAdd(spoken('next'))
+  expect(await store.historyGetEntry(first.id)).not.toBeNull()
+  store.historyAdd(spoken('next'))
   expect(await store.historyGetEntry(first.id)).toBeNull()
+  expect((await store.historyGetSnapshot()).entries).toHaveLength(1000)
   await store.historyFlush()
 })

@@ -68,7 +68,6 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   let loading: Promise<void> | null = null
   let writes: Promise<void> = Promise.resolve()
   let isWritePending = false
-  const hiddenIds = new Set<string>()
   /** The audio that the file may still refer to, until it is written. */
   let unwantedAudio: HistoryAudioAsset[] = []
 
@@ -207,13 +206,12 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     void flushPendingWrites()
   }
 
-  function add(entry: NewVoiceInputHistoryEntry, isHidden: boolean): VoiceInputHistoryEntry {
+  function historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry {
     void load()
     const timestamp = now()
     const id = `${timestamp}-${Math.random().toString(36).slice(2, 8)}`
     const owner = entry.owner ?? getAccountId()
     const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
-    if (isHidden) hiddenIds.add(id)
     mutate({ kind: 'add', entry: added })
     expire()
     return added
@@ -250,10 +248,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       const nowMs = now()
       const accountId = getAccountId()
       const shown = entries.filter(
-        (entry) =>
-          isOwnEntry(entry, accountId) &&
-          !hiddenIds.has(entry.id) &&
-          isWithinVoiceInputHistoryRetention(entry.timestamp, nowMs),
+        (entry) => isOwnEntry(entry, accountId) && isWithinVoiceInputHistoryRetention(entry.timestamp, nowMs),
       )
       return {
         entries: shown.map((entry) => ({ ...entry, persisted: persistedIds.has(entry.id) })),
@@ -264,11 +259,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     getHistoryRevision: () => state.revision,
     subscribeHistoryRevision: listeners.add,
 
-    historyAdd: (entry) => add(entry, false),
-    historyAddHidden: (entry) => add(entry, true),
-    historyReveal(id) {
-      if (hiddenIds.delete(id)) publish({ ...state, revision: state.revision + 1 })
-    },
+    historyAdd,
     historyUpdateEntry,
     historyReplaceEntry: (id, entry) => historyUpdateEntry(id, () => entry),
     historyUpdateOutcome: (id, outcome) => mutate({ kind: 'updateOutcome', id, outcome }),

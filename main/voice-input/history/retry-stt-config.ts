@@ -9,27 +9,24 @@ import {
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 import type { DictationLimitConfig, ReadSttConfig, ResolveLanguage, SttConfig } from '../ports/recording-services'
+import { type BackendAccess, resolveBackendSttConfig } from '../speech/backend-access'
 
-/** How a retry reaches the backend for the signed-in user. A part that cannot be read is missing. */
-export interface RetryBackendAccess {
+export interface RetrySttConfigDeps {
+  readonly dictationLimitConfig: Pick<DictationLimitConfig, 'getCachedSeconds' | 'refresh'>
+  readonly readSttConfig: ReadSttConfig
+  readonly resolveLanguage: ResolveLanguage
+  getSettings(): Promise<VoiceInputSettingsSnapshot>
+  getLabsFeatures(): { readonly directOutput: boolean }
   getToken(): Promise<string | null>
   getClientId(): Promise<string | null>
   getApiBaseUrl(): string
   getClientMeta(): ClientMeta
 }
 
-export interface RetrySttConfigDeps extends RetryBackendAccess {
-  readonly dictationLimitConfig: Pick<DictationLimitConfig, 'getCachedSeconds' | 'refresh'>
-  readonly readSttConfig: ReadSttConfig
-  readonly resolveLanguage: ResolveLanguage
-  getSettings(): Promise<VoiceInputSettingsSnapshot>
-  getLabsFeatures(): { readonly directOutput: boolean }
-}
-
-export async function readRetryCredentials({ getToken, getClientId, getApiBaseUrl }: RetryBackendAccess) {
-  const [authToken, clientId] = await Promise.all([getToken().catch(() => null), getClientId().catch(() => null)])
-  return { authToken, clientId, apiBaseUrl: getApiBaseUrl().trim() }
-}
+export const toBackendAccess = ({ getApiBaseUrl, ...deps }: RetrySttConfigDeps): BackendAccess => ({
+  ...deps,
+  apiBaseUrl: getApiBaseUrl().trim(),
+})
 
 /** A dictation keeps the polish that it was made with. Level 3 is no longer offered. */
 function resolveEntryPostProcessLevel(
@@ -45,7 +42,7 @@ export async function resolveRetrySttConfig(
   entry: VoiceInputHistoryEntry,
   deps: RetrySttConfigDeps,
 ): Promise<{ readonly config: SttConfig; readonly level: VoiceInputDictationPostProcessLevel } | null> {
-  const { dictationLimitConfig, getClientMeta } = deps
+  const { dictationLimitConfig } = deps
   const settings = resolveEffectiveVoiceInputSettings(await deps.getSettings(), deps.getLabsFeatures())
   const level = resolveEntryPostProcessLevel(entry, settings)
   const language = deps.resolveLanguage(settings.sttLanguage)
@@ -53,19 +50,12 @@ export async function resolveRetrySttConfig(
     const config = deps.readSttConfig({ ...settings, sttLanguage: language })
     return config && { config, level }
   }
-  const { authToken, clientId, apiBaseUrl } = await readRetryCredentials(deps)
-  if (!authToken || !clientId || apiBaseUrl === '') return null
   const maxDurationSeconds = dictationLimitConfig.getCachedSeconds() ?? (await dictationLimitConfig.refresh())
-  const config: SttConfig = {
-    provider: 'backend',
-    authToken,
-    apiBaseUrl,
-    clientId,
+  const config = await resolveBackendSttConfig(toBackendAccess(deps), {
     language,
     polishLevel: toServerTranscriptionPolishLevel(level),
-    getClientMeta,
     ...(entry.audioAsset?.source === 'ring' && { inputDevice: 'ring' }),
     ...(maxDurationSeconds !== null && { maxDurationSeconds }),
-  }
-  return { config, level }
+  })
+  return config && { config, level }
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { HelperStatus } from '#main/native-helpers/helper-process'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { HotkeyOverlay as SessionOverlay } from '#shared/voice-input-domain/hotkey-overlay'
 import {
   isVoiceInputActivationTimestamp,
@@ -172,19 +173,10 @@ export type HotkeyDaemonEvent =
   | HotkeyStatusEvent
   | HotkeyPermissionErrorEvent
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** Reads one line of the listener. Lines that are not valid event are dropped, one by one. */
 export function parseHotkeyDaemonEvent(line: string): HotkeyDaemonEvent | undefined {
-  const parsed = daemonLineSchema.safeParse(parseJson(line))
-  if (!parsed.success) return undefined
-  const event = parsed.data
+  const event = parseJsonAs(daemonLineSchema, line)
+  if (event === null) return undefined
   if (event.type === 'capture_completed') {
     const { keys, ...rest } = event
     const result = validateShortcutSpec(keys)

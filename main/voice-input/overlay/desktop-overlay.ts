@@ -67,13 +67,8 @@ export function createDesktopOverlay(
         const window = getFocusedOwnWindow(windows)
         return window === null ? undefined : screen.getDisplayMatching(window.getBounds()).id
       },
-      onNoticeExpired: events.onNoticeExpired,
-      onPopupPlacementObservationChanged: events.onPopupPlacementObservationChanged,
-      onPlacementChanged: events.onPlacementChanged,
-      onResultDismiss: events.onResultDismiss,
-      onUnavailable: events.onUnavailable,
-      onResultAvailabilityChanged: availability.onResultAvailabilityChanged,
-      onChatReceiptAvailabilityChanged: availability.onChatReceiptAvailabilityChanged,
+      ...events,
+      ...availability,
     })
     return windows
   }

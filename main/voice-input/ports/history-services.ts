@@ -12,9 +12,6 @@ export interface VoiceHistoryStore {
   getOwner(): string | null
   /** Without an owner the entry belongs to the account that is signed in. */
   historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry
-  /** For a take whose text is still awaited: the entry is on disk, but no page shows it until it is revealed. */
-  historyAddHidden(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry
-  historyReveal(id: string): void
   historyGetEntry(id: string): Promise<VoiceInputHistoryEntry | null>
   historyUpdateEntry(
     id: string,
@@ -57,6 +54,4 @@ export interface FailedAudioStore {
     asset: Pick<HistoryAudioAsset, 'id' | 'format'>,
   ): Promise<{ readonly bytes: Uint8Array; readonly mimeType: string } | null>
   deleteAudio(asset: Pick<HistoryAudioAsset, 'id' | 'format'>): Promise<void>
-  /** Deletes the oldest files beyond the limits. Not done while saving: most takes get their text a moment later. */
-  makeRoom(): Promise<void>
 }

@@ -97,8 +97,6 @@ export interface RecordingTakeCallbacks {
   onMicrophoneUnheard?(): void
   /** The source is gone in mid-speech. The take still has what was said until then, and waits to be stopped. */
   onSourceLost?(): void
-  /** The whole take was recorded, and its text is awaited. */
-  onTranscriptionStarted?(audio: CapturedTakeAudio): void
   onDurationWarning?(remainingSeconds: number): void
   onDurationLimitReached?(): void
 }

@@ -1,13 +1,8 @@
 import type { VoiceInputEventOf } from '#shared/voice-input-domain/session-events'
-import type {
-  AiQueryWorkflow,
-  CreateAiQueryWorkflow,
-  CreateMainChatSubmissionManager,
-  HandleComposeWorkflowFailure,
-  MainChatSettlement,
-} from '../ports/ask-ai-services'
+import type { AiQueryWorkflow, MainChatSettlement } from '../ports/ask-ai-services'
+import { type BackendAccess, readCredentials, resolveAskAiSession } from '../speech/backend-access'
 import { toWorkflowFailureEvent } from '../speech/transcription-failure'
-import { type BackendAccess, readCredentials, resolveAskAiSession } from './backend-access'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import { getCapturedText, type SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'
 
@@ -21,12 +16,13 @@ export interface AssistantRequests {
   destroy(): Promise<void>
 }
 
-export interface AssistantRequestsOptions {
+export interface AssistantRequestsOptions
+  extends Pick<
+    VoiceInputOrchestratorOptions,
+    'createAiQueryWorkflow' | 'createMainChatSubmissionManager' | 'handleComposeWorkflowFailure'
+  > {
   readonly access: BackendAccess
   readonly selection: SelectionCapture
-  readonly createAiQueryWorkflow: CreateAiQueryWorkflow
-  readonly createMainChatSubmissionManager: CreateMainChatSubmissionManager
-  readonly handleComposeWorkflowFailure: HandleComposeWorkflowFailure
 }
 
 const SUBMISSION_FAILURE = { code: 'SERVER_ASKAI_FAILED', message: 'Failed to send Ask AI request' } as const

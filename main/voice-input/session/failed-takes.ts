@@ -28,18 +28,12 @@ export interface TakeFailure {
   readonly cause?: unknown
 }
 
-/**
- * Keeps the words of every take that has no text yet. They are on disk as they are spoken, and from the end of the
- * recording on as a history entry with audio, which goes when the text is there.
- */
+/** Keeps the words of every take: on disk from their first sound on, and in the history if they never get a text. */
 export interface FailedTakes {
   hear(sessionId: string, source: AudioSourceKind, chunk: Uint8Array): void
-  /** Calls for the same take after the first have no effect. */
-  keep(sessionId: string, audio: CapturedTakeAudio): void
   /** Keeps the audio first; the failure is shown once it can offer the retry. */
   saveAndFail(sessionId: string, audio: CapturedTakeAudio, failure: TakeFailure): void
   retry(entryId: string, input: VoiceInputCaptureInput, polishLevel: VoiceInputDictationPostProcessLevel): void
-  /** Removes or reveals the kept entry once its session is over. */
   follow(previous: VoiceInputState, next: VoiceInputState, event: VoiceInputEvent, isRecorded: boolean): void
   /** Ends a retry. */
   cancel(): void
@@ -58,13 +52,7 @@ export interface FailedTakesOptions {
   getSpokenAudio(sessionId: string): CapturedTakeAudio | null
 }
 
-interface KeptTake {
-  readonly sessionId: string
-  /** The id of its history entry; null when the audio could not be saved, or is no longer needed. */
-  readonly saved: Promise<string | null>
-  /** What became of the take while its audio was being saved. */
-  end: 'awaited' | 'has-text' | 'has-none'
-}
+const INTERRUPTED = { reason: 'generic', code: 'TRANSCRIPTION_INTERRUPTED' } as const
 
 function describeRequest(
   state: VoiceInputState,
@@ -129,96 +117,69 @@ function isStillUnheard(state: VoiceInputState, event: VoiceInputEvent): boolean
 export function createFailedTakes(context: SessionContext, options: FailedTakesOptions): FailedTakes {
   const { history, failedAudioStore, transcribeSavedAudio, configs, selection } = options
   /** By session. The next take may begin while the last one's audio is still being saved. */
-  const journals = new Map<string, JournalledTake>()
-  let kept: KeptTake | null = null
+  const heard = new Map<string, { readonly journal: JournalledTake; readonly origin: TakeOrigin }>()
+  let savedSessionId: string | null = null
   let saves: Promise<unknown> = Promise.resolve()
   let activeRetry: AbortController | null = null
 
   function hear(sessionId: string, source: AudioSourceKind, chunk: Uint8Array): void {
-    const journal = journals.get(sessionId) ?? options.speechJournal.begin({ source, ...options.getOrigin() })
-    journals.set(sessionId, journal)
-    journal.add(chunk)
+    if (!heard.has(sessionId)) {
+      const origin = options.getOrigin()
+      heard.set(sessionId, { journal: options.speechJournal.begin({ source, ...origin }), origin })
+    }
+    heard.get(sessionId)?.journal.add(chunk)
   }
 
   async function endJournal(sessionId: string): Promise<void> {
-    const journal = journals.get(sessionId)
-    journals.delete(sessionId)
-    await journal?.end()
+    const take = heard.get(sessionId)
+    heard.delete(sessionId)
+    await take?.journal.end()
   }
 
-  /** As the take is now, not as the session will be when the file is written. */
-  function keep(state: VoiceInputState, sessionId: string, audio: CapturedTakeAudio): KeptTake {
-    if (kept?.sessionId === sessionId) return kept
+  /** As the take is now, not as the session will be when the file is written. Null when the audio cannot be saved. */
+  function save(
+    state: VoiceInputState,
+    sessionId: string,
+    audio: CapturedTakeAudio,
+    transcriptionFailure: VoiceInputHistoryTranscriptionFailure,
+  ): Promise<string | null> {
+    savedSessionId = sessionId
     const request = describeRequest(state, audio, selection.getSettledSelectedText())
-    const origin = options.getOrigin()
+    const origin = heard.get(sessionId)?.origin ?? options.getOrigin()
+    const outcome = 'transcription_failed'
 
-    async function save(): Promise<string | null> {
+    async function write(): Promise<string | null> {
       const audioAsset = await failedAudioStore.saveAudio(audio)
-      if (audioAsset === null) return null
-      if (take.end === 'has-text') {
-        await failedAudioStore.deleteAudio(audioAsset)
-        return null
-      }
-      const { id } = history.historyAddHidden({
-        ...request,
-        ...origin,
-        outcome: 'transcription_failed',
-        transcribedText: '',
-        audioAsset,
-        transcriptionFailure: { reason: 'generic', code: 'TRANSCRIPTION_INTERRUPTED' },
-      })
-      if (take.end === 'has-none') history.historyReveal(id)
+      const entry = { ...request, ...origin, outcome, transcribedText: '', transcriptionFailure } as const
+      const id = audioAsset && history.historyAdd({ ...entry, audioAsset }).id
+      await endJournal(sessionId)
       return id
     }
-    // Saving begins after the assignment below.
-    const take: KeptTake = { sessionId, saved: Promise.resolve().then(save), end: 'awaited' }
-    kept = take
-    saves = Promise.all([saves, take.saved.then(() => endJournal(sessionId))])
-    return take
-  }
-
-  async function settle(take: KeptTake, end: 'has-text' | 'has-none'): Promise<void> {
-    take.end = end
-    const entryId = await take.saved
-    if (entryId === null) return
-    if (end === 'has-text') {
-      await history.historyDelete(entryId)
-      return
-    }
-    history.historyReveal(entryId)
-    await failedAudioStore.makeRoom()
+    const written = write()
+    saves = Promise.all([saves, written])
+    return written
   }
 
   function follow(previous: VoiceInputState, next: VoiceInputState, event: VoiceInputEvent, isRecorded: boolean): void {
     const { sessionId } = previous
-    if (sessionId === null) return
+    if (sessionId === null || sessionId === savedSessionId) return
     if (next.sessionId !== sessionId && isStillUnheard(previous, event)) {
-      // Nothing was kept yet if the source has still to stop.
       const audio = options.getSpokenAudio(sessionId)
-      if (audio) keep(previous, sessionId, audio)
+      if (audio) {
+        void save(previous, sessionId, audio, INTERRUPTED)
+        return
+      }
       // The session cannot know that nothing was said.
-      else if (kept?.sessionId !== sessionId && next.toast?.kind === 'recording_kept')
-        context.dispatch({ type: 'TOAST_DISMISSED', atMs: event.atMs })
+      if (next.toast?.kind === 'recording_kept') context.dispatch({ type: 'TOAST_DISMISSED', atMs: event.atMs })
     }
-    if (kept?.sessionId !== sessionId) {
-      if (next.sessionId !== sessionId) saves = Promise.all([saves, endJournal(sessionId)])
-      return
-    }
-    if (isRecorded || hasSessionEnded(previous, next)) {
-      const take = kept
-      kept = null
-      void settle(take, !isRecorded && isStillUnheard(previous, event) ? 'has-none' : 'has-text')
-    }
+    if (isRecorded || hasSessionEnded(previous, next)) saves = Promise.all([saves, endJournal(sessionId)])
   }
 
   async function saveAndFail(sessionId: string, audio: CapturedTakeAudio, takeFailure: TakeFailure): Promise<void> {
     const { code, message, businessCode, cause } = takeFailure
     const isOnline = context.isOnline()
     const failure = classifyHistoryTranscriptionFailure(code, message, businessCode, cause, isOnline)
-    const entryId = await keep(context.getState(), sessionId, audio).saved
-    if (entryId !== null) {
-      history.historyUpdateEntry(entryId, (entry) => ({ ...entry, transcriptionFailure: failure }))
-    }
+    const entryId = await save(context.getState(), sessionId, audio, failure)
     const { sessionId: currentSessionId, session } = context.getState()
     // The user has moved on. The entry waits in the history.
     if (context.isInactive() || currentSessionId !== sessionId) return
@@ -329,7 +290,6 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
 
   return {
     hear,
-    keep: (sessionId, audio) => void keep(context.getState(), sessionId, audio),
     follow,
     saveAndFail: (sessionId, audio, failure) => void saveAndFail(sessionId, audio, failure),
     retry: (entryId, input, polishLevel) => void retry(entryId, input, polishLevel),

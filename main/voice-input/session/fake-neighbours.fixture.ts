@@ -44,8 +44,6 @@ function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHist
     entries,
     getOwner: (): string | null => null,
     historyAdd,
-    historyAddHidden: historyAdd,
-    historyReveal: changed,
     historyGetEntry: async (id) => entries.find((entry) => entry.id === id) ?? null,
     historyReplaceEntry: replace,
     historyUpdateEntry(id, update) {
@@ -84,7 +82,6 @@ function createFailedAudioStore(): FailedAudioStore & { readonly files: Map<stri
       const bytes = files.get(id)
       return bytes ? { bytes, mimeType: 'audio/wav' } : null
     },
-    async makeRoom() {},
     async deleteAudio({ id }) {
       files.delete(id)
     },

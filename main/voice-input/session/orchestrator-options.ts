@@ -15,8 +15,8 @@ import type {
   TranscribeSavedAudio,
 } from '../ports/recording-services'
 import type { OwnFocus, PlacementTracker, TextWorkflow } from '../ports/text-services'
+import type { BackendAccess } from '../speech/backend-access'
 import type { SpokenPlace } from '../text/own-texts'
-import type { BackendAccess } from './backend-access'
 
 /** The voice session's collaborators and settings. */
 export interface VoiceInputOrchestratorOptions extends BackendAccess {

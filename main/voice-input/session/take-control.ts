@@ -1,9 +1,6 @@
 import type { VoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import type {
   AudioSourceKind,
-  CreateRecordingWorkflow,
-  DictationLimitConfig,
-  MicrophoneGate,
   MicrophoneRecorder,
   RecordingTakeCallbacks,
   RecordingWorkflow,
@@ -11,6 +8,7 @@ import type {
 } from '../ports/recording-services'
 import { extractVoiceBusinessCode, toWorkflowFailureEvent, wasNothingSaid } from '../speech/transcription-failure'
 import { type FailedTakes, type TakeFailure, toErrorPayload } from './failed-takes'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import type { SelectionCapture } from './selection-capture'
 import type { SessionContext } from './session-context'
 import type { TakeTiming } from './take-timing'
@@ -36,20 +34,22 @@ export interface TakeControl {
   polish(level: VoiceInputDictationPostProcessLevel): void
 }
 
-export interface TakeControlOptions {
-  readonly createRecordingWorkflow: CreateRecordingWorkflow
-  readonly micGate: MicrophoneGate
+export interface TakeControlOptions
+  extends Pick<
+    VoiceInputOrchestratorOptions,
+    | 'createRecordingWorkflow'
+    | 'micGate'
+    | 'dictationLimitConfig'
+    | 'listMicrophones'
+    | 'isScreenLocked'
+    | 'stopLatchCue'
+  > {
   readonly ringStreamingAsrEnabled: boolean
-  readonly dictationLimitConfig?: DictationLimitConfig
   readonly configs: TranscriptionConfigs
   readonly timing: TakeTiming
   readonly selection: SelectionCapture
   readonly insertion: TextInsertion
   readonly failedTakes: FailedTakes
-  /** The names of all microphones; null when they cannot be listed. */
-  listMicrophones?(): Promise<readonly string[] | null>
-  isScreenLocked?(): boolean
-  stopLatchCue?(): void
 }
 
 /** What a cancelled source reports late; the session is over, and the failure has no take to belong to. */
@@ -131,7 +131,6 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
       },
       onMicrophoneUnheard: () => void reportUnheardMicrophone(sessionId),
       onSourceLost: () => dispatch({ type: 'RECORDING_INTERRUPTED', atMs: now(), sessionId }),
-      onTranscriptionStarted: (audio) => failedTakes.keep(sessionId, audio),
       onTranscribeDone(text, trace, appliedPostProcessLevel) {
         if (trace) insertion.holdTrace(trace)
         // A ring can be spoken to behind the lock.

@@ -5,7 +5,7 @@ import {
 } from '#shared/voice-input-domain/dictation-polish-level'
 import { resolveTranscriptionPostProcessLevel } from '#shared/voice-input-domain/session-selectors'
 import type { DictationLimitConfig, ReadSttConfig, ResolveLanguage, SttConfig } from '../ports/recording-services'
-import { type BackendAccess, readCredentials } from './backend-access'
+import { type BackendAccess, resolveBackendSttConfig } from '../speech/backend-access'
 import type { SessionContext } from './session-context'
 
 export interface TranscriptionConfigOptions {
@@ -61,30 +61,22 @@ export function createTranscriptionConfigs(
     return toServerTranscriptionPolishLevel(resolveEffectiveDictationLevel(level))
   }
 
-  async function resolveBackendConfig(
+  function resolveBackendConfig(
     polishLevel: ServerTranscriptionPolishLevel,
     inputDevice?: 'ring',
   ): Promise<SttConfig | null> {
-    const { authToken, clientId } = await readCredentials(access)
-    const { apiBaseUrl, getClientMeta } = access
-    if (!authToken || !clientId || !apiBaseUrl) return null
     const maxDurationSeconds = dictationLimitConfig?.getCachedSeconds() ?? undefined
     if (maxDurationSeconds === undefined && inputDevice === 'ring' && !ringStreamingAsrEnabled) {
       // Not waited for: the next take will know the limit.
       void dictationLimitConfig?.refresh()
     }
-    return {
-      provider: 'backend',
-      authToken,
-      apiBaseUrl,
-      clientId,
+    return resolveBackendSttConfig(access, {
       language: getLanguage(),
       isLanguageChosen: context.getSettings().sttLanguage !== '',
       polishLevel,
-      getClientMeta,
       ...(maxDurationSeconds !== undefined && { maxDurationSeconds }),
       ...(inputDevice && { inputDevice }),
-    }
+    })
   }
 
   return {

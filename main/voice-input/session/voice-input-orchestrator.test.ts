@@ -117,6 +117,7 @@ test('a take whose wait the user ends keeps its audio', async () => {
   press(session)
   release(session)
   recording.failedAudio = { format: 'pcm', data: new Uint8Array(2), durationMs: 1, source: 'microphone' }
+  recording.spokenAudio = recording.failedAudio
   recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
   session.cancel()
   await settled()
@@ -150,12 +151,22 @@ test.each<TakeEnd>([
     isKept: true,
   },
   { end: 'a cancel', run: (session) => session.cancel(), isKept: false },
-  { end: 'Escape after some seconds hands-free', run: (session) => escapeHandsFree(session, 15_000), isKept: false },
+  { end: 'Escape after almost half a minute', run: (session) => escapeHandsFree(session, 30_999), isKept: false },
   {
-    end: 'Escape after a minute hands-free',
-    run: (session) => escapeHandsFree(session, 60_000),
+    end: 'Escape after half a minute',
+    run: (session) => escapeHandsFree(session, 31_000),
     isKept: true,
     toast: 'recording_kept',
+  },
+  {
+    end: 'a transcription that hears no words',
+    run(session) {
+      release(session)
+      const failure = { code: 'TRANSCRIPTION_FAILED', message: '', businessCode: API_CODE.nothingRecognised }
+      session.dispatch({ type: 'WORKFLOW_FAILED', atMs: 3000, ...failure })
+    },
+    isKept: false,
+    toast: 'workflow_error',
   },
   {
     end: 'Escape after a minute of silence',
@@ -191,29 +202,106 @@ test.each([
   expect(session.getState().toast).toMatchObject({ businessCode: API_CODE.signInExpired })
 })
 
-test('what is said behind a locked screen goes into the history only', async () => {
-  const { session, calls, recording, history } = startSession({ isScreenLocked: () => true })
+const unreadable = { kind: 'blocked-unreadable', reason: 'selection-text-unreadable' } as const
+
+test.each<{
+  given: string
+  options?: Partial<VoiceInputOrchestratorOptions>
+  selection?: SelectionCaptureResult
+  words?: string
+  isTyped: boolean
+  /** Why there is a card, and what the history says. */
+  card?: 'not-delivered' | 'unknown'
+  outcome?: string
+}>([
+  { given: 'another program', isTyped: true, outcome: 'inserted' },
+  {
+    given: 'a text field of ours',
+    options: { ownFocusIsTextInput: async () => 'editable' },
+    isTyped: true,
+    outcome: 'inserted',
+  },
+  {
+    given: 'a text of ours that takes them by itself',
+    options: { markPlace: () => ({ take: 1, window: null }), insertOwnText: async () => 'written' },
+    isTyped: false,
+    outcome: 'inserted',
+  },
+  {
+    given: 'a button of ours',
+    options: { ownFocusIsTextInput: async () => 'non-text' },
+    isTyped: false,
+    card: 'not-delivered',
+    outcome: 'not_delivered',
+  },
+  {
+    given: 'a word that an input method still composes',
+    options: { ownFocusIsTextInput: async () => 'ime-composing' },
+    isTyped: false,
+    card: 'not-delivered',
+    outcome: 'not_delivered',
+  },
+  {
+    given: 'a selection that cannot be read',
+    selection: unreadable,
+    isTyped: false,
+    card: 'not-delivered',
+    outcome: 'selection_read_failed',
+  },
+  {
+    given: 'what may be a selection',
+    selection: { kind: 'uncertain', reason: 'target-unavailable' },
+    isTyped: false,
+    card: 'not-delivered',
+    outcome: 'selection_read_failed',
+  },
+  { given: 'a locked screen', options: { isScreenLocked: () => true }, isTyped: false, outcome: 'not_delivered' },
+  { given: 'another program, but are blank,', words: ' \n', isTyped: false },
+])('words for $given: typed $isTyped, card $card, history $outcome', async (row) => {
+  const { session, calls, text, recording, history } = startSession(row.options)
+  if (row.selection) text.selection = row.selection
   press(session)
   recording.take.onCaptureReady()
-  release(session)
-  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
   await settled()
-  expect(history.entries).toMatchObject([{ finalText: 'See you at noon.' }])
-  expect(calls.filter((call) => call.startsWith('type'))).toEqual([])
+  release(session)
+  recording.take.onTranscribeDone(row.words ?? 'See you at noon.', undefined, 1)
+  await settled()
+  expect(calls.some((call) => call.startsWith('type'))).toBe(row.isTyped)
+  expect(session.getSnapshot().popup.reason ?? undefined).toBe(row.card)
+  expect(history.entries.map(({ outcome }) => outcome)).toEqual(row.outcome ? [row.outcome] : [])
 })
 
-test('while a take is transcribed its audio is on disk, until the text is in the history', async () => {
+test.each([
+  { end: 'fails', run: () => {} },
+  { end: 'is cancelled', run: (session: Session) => session.cancel() },
+])('a polish that $end leaves the words as they were heard, and no audio', async ({ run }) => {
   const { session, recording, history, failedAudioStore } = startSession()
   press(session)
   recording.take.onCaptureReady()
   await settled()
   release(session)
-  recording.take.onTranscriptionStarted?.(audio)
-  await settled()
-  expect([history.entries.length, failedAudioStore.files.size]).toEqual([1, 1])
-  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
+  recording.failedAudio = audio
+  recording.spokenAudio = audio
+  recording.polished = { kind: 'failed', error: new Error('The backend is away.') }
+  recording.take.onTranscribeDone('See you at noon.', undefined, 0)
+  run(session)
   await settled()
   expect(history.entries).toMatchObject([{ finalText: 'See you at noon.' }])
+  expect(failedAudioStore.files.size).toBe(0)
+})
+
+test('while a take is transcribed its sound stays on disk, until the text is in the history', async () => {
+  const { session, recording, history, speechJournal } = startSession()
+  press(session)
+  recording.take.onCaptureReady()
+  recording.take.onHeard?.(audio.data)
+  release(session)
+  await settled()
+  expect([...speechJournal.open]).toEqual(['microphone'])
+  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
+  expect(history.entries).toMatchObject([{ finalText: 'See you at noon.' }])
+  await settled()
+  expect([...speechJournal.open]).toEqual([])
 })
 
 test('a selection is rewritten in place, and its target is released once', async () => {
@@ -248,6 +336,30 @@ test('a selection is rewritten in place, and its target is released once', async
   expect(history.entries).toMatchObject([
     { entryKind: 'selection_rewrite', outcome: 'replaced', selectedText: 'old text' },
   ])
+})
+
+const copied = { kind: 'rewriteable', text: 'old', method: 'copy', target: 'native-7' } as const
+
+test.each<{ read: string; selection: SelectionCaptureResult; isCopyingOff?: true; isReplaced: boolean }>([
+  { read: 'by copying', selection: copied, isReplaced: true },
+  { read: 'by copying, which is switched off meanwhile', selection: copied, isCopyingOff: true, isReplaced: false },
+  { read: 'without a way to write', selection: { ...copied, kind: 'text-only' }, isReplaced: false },
+])('an answer about text that was read $read replaces it: $isReplaced', async (row) => {
+  const { session, calls, recording, text, ai } = startSession()
+  text.selection = row.selection
+  press(session)
+  recording.take.onCaptureReady()
+  await settled()
+  release(session)
+  recording.take.onTranscribeDone('make it new', undefined, 0)
+  await settled()
+  if (row.isCopyingOff)
+    session.applySettings({ ...DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT, compatibleSelectionRead: false })
+  const answer = { body: 'new', resultType: 'answer', apply: 'paste', runId: null, truncated: false } as const
+  ai.callbacks.onDone(answer, 'session-1')
+  await settled()
+  expect(calls.includes('rewrite native-7 "new"')).toBe(row.isReplaced)
+  expect(session.getSnapshot().popup.result?.body).toBe(row.isReplaced ? undefined : 'new')
 })
 
 test.each([
@@ -439,29 +551,19 @@ test('what was begun before the last words were written is written behind a lock
   }
 })
 
-test.each(['non-text', 'ime-composing'] as const)(
-  'nothing is typed into our own window when its focus is %s',
-  async (focus) => {
-    const { session, calls, recording } = startSession({ ownFocusIsTextInput: async () => focus })
-    press(session)
-    await settled()
-    release(session)
-    recording.take.onTranscribeDone('hello', undefined, 1)
-    await settled()
-    expect(calls.some((call) => call.startsWith('type'))).toBe(false)
-    expect(session.getSnapshot().popup).toMatchObject({
-      visible: true,
-      result: { body: 'hello' },
-      reason: 'not-delivered',
-    })
-
-    await session.copyResult()
-    expect(calls.at(-1)).toBe('copy "hello"')
-    session.command({ type: 'dismiss_result' })
-    expect(calls.at(-1)).toBe('stop watching')
-    await expect(session.copyResult()).rejects.toThrow('No result to copy.')
-  },
-)
+test('the text of a card can be copied until the card is closed', async () => {
+  const { session, calls, recording } = startSession({ ownFocusIsTextInput: async () => 'non-text' })
+  press(session)
+  await settled()
+  release(session)
+  recording.take.onTranscribeDone('hello', undefined, 1)
+  await settled()
+  await session.copyResult()
+  expect(calls.at(-1)).toBe('copy "hello"')
+  session.command({ type: 'dismiss_result' })
+  expect(calls.at(-1)).toBe('stop watching')
+  await expect(session.copyResult()).rejects.toThrow('No result to copy.')
+})
 
 test('a question on the ring goes to the main chat', async () => {
   const { session, recording, ai, history } = startSession()
@@ -502,26 +604,27 @@ test('who lets go of the keys after a long hold is told that the take goes on', 
   expect(session.getSnapshot().toast).toMatchObject({ kind: 'extended_recording_hint', expiresAtMs: 25_000 })
 })
 
-test('a slow press that ends a hands-free take begins no other, and does not end the question it has sent', async () => {
-  for (const slot of ['dictation', 'assistant'] as const) {
-    const { session, recording } = startSession()
-    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot, activationTimestamp: '1' })
-    recording.take.onCaptureReady()
-    session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
-    await settled()
-    release(session, 12_000)
-    const finish = { activationTimestamp: '2', sessionEpoch: session.getState().sessionSeq }
-    session.handleHotkeyGesture({ type: 'latched_finish', ts: 15_000, ...finish })
-    const isAsking = slot === 'assistant'
-    if (isAsking) recording.take.onTranscribeDone('What is new?', undefined, 0)
-    await settled()
-    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 15_300, slot, activationTimestamp: '2' })
-    release(session, 15_700)
-    expect(session.getState().session.kind).toBe(isAsking ? 'thinking' : 'transcribing')
-    if (isAsking) continue
-    press(session, 15_900)
-    expect(session.getSnapshot().toast?.kind).toBe('listening_early')
-  }
+test.each([
+  { press: 'a slow press', heldMs: 999, slot: 'dictation', next: 'idle' },
+  { press: 'a press that goes on for a second', heldMs: 1000, slot: 'dictation', next: 'preparing_hold' },
+  { press: 'a slow press that sends a question', heldMs: 999, slot: 'assistant', next: 'thinking' },
+] as const)('$press ends a hands-free take, and leads on to $next', async ({ heldMs, slot, next }) => {
+  const { session, recording } = startSession()
+  session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot, activationTimestamp: '1' })
+  recording.take.onCaptureReady()
+  session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
+  await settled()
+  release(session, 12_000)
+  const finish = { activationTimestamp: '2', sessionEpoch: session.getState().sessionSeq }
+  session.handleHotkeyGesture({ type: 'latched_finish', ts: 15_000, ...finish })
+  const answer = () => recording.take.onTranscribeDone('What is new?', undefined, slot === 'assistant' ? 0 : 1)
+  if (slot === 'assistant') answer()
+  await settled()
+  session.handleHotkeyGesture({ type: 'shortcut_down', ts: 15_300, slot, activationTimestamp: '2' })
+  release(session, 15_000 + heldMs)
+  if (slot === 'dictation') answer()
+  await settled()
+  expect(session.getState().session.kind).toBe(next)
 })
 
 describe('input that comes too late or too early', () => {

@@ -186,38 +186,25 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   })
   const placement = createPlacementWatch(context, options.placementTracker, getOverlayWindowIds)
   const assistant = createAssistantRequests(context, {
+    ...options,
     access: options,
     selection,
-    createAiQueryWorkflow: options.createAiQueryWorkflow,
-    createMainChatSubmissionManager: options.createMainChatSubmissionManager,
-    handleComposeWorkflowFailure: options.handleComposeWorkflowFailure,
   })
   const configs = createTranscriptionConfigs(context, {
+    ...options,
     access: options,
-    readSttConfig: options.readSttConfig,
-    resolveLanguage: options.resolveLanguage,
-    dictationLimitConfig: options.dictationLimitConfig,
     ringStreamingAsrEnabled,
-    isGuideRawDictationActive: options.isGuideRawDictationActive,
   })
   const failedTakes = createFailedTakes(context, {
-    history,
-    failedAudioStore: options.failedAudioStore,
-    speechJournal: options.speechJournal,
-    transcribeSavedAudio: options.transcribeSavedAudio,
+    ...options,
     configs,
     selection,
     getOrigin,
     getSpokenAudio: (sessionId) => take.workflow.getSpokenAudio(sessionId),
   })
   const take = createTakeControl(context, {
-    createRecordingWorkflow: options.createRecordingWorkflow,
-    micGate: options.micGate,
+    ...options,
     ringStreamingAsrEnabled,
-    dictationLimitConfig: options.dictationLimitConfig,
-    listMicrophones: options.listMicrophones,
-    isScreenLocked: options.isScreenLocked,
-    stopLatchCue: options.stopLatchCue,
     configs,
     timing,
     selection,
@@ -226,9 +213,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   })
   const inputs = createSessionInputs(context, { take, isAuthenticated: () => isAuthenticated, setFrontmostApp })
   const waitingTakes = createWaitingTakes(context, {
+    ...options,
     inputs,
-    speechJournal: options.speechJournal,
-    history,
     collectFinalRecording: !ringStreamingAsrEnabled,
     findSource(kind) {
       const isAllowed = isAuthenticated && !isInactive && (kind === 'ring' || options.micGate.isGranted())

@@ -1,5 +1,9 @@
 import type { VoiceInputEventOf } from '#shared/voice-input-domain/session-events'
-import { canStartVoiceInput, isCardSurfaceSession, isStillWriting } from '#shared/voice-input-domain/session-selectors'
+import {
+  canStartVoiceInput,
+  isCardSurfaceSession,
+  isVoiceInputBusy,
+} from '#shared/voice-input-domain/session-selectors'
 import type { RecoverableResultSession, RetryableErrorSession } from '#shared/voice-input-domain/session-state'
 import { isTap } from '#shared/voice-input-domain/session-timings'
 import type { JournalledTake, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
@@ -75,7 +79,7 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
     waiting.find(({ stopped, source }) => stopped === null && (kind ?? source.kind) === source.kind)
 
   /** A press ends a question, as always. */
-  const mustWait = () => isStillWriting(getState()) || (waiting.length > 0 && getState().session.kind !== 'thinking')
+  const mustWait = () => isVoiceInputBusy(getState()) || (waiting.length > 0 && getState().session.kind !== 'thinking')
 
   function add(source: VoiceInputAudioSource, opening: WaitingTake['opening'], app: FrontmostApp): boolean {
     const { atMs } = opening
@@ -212,7 +216,7 @@ export function createWaitingTakes(context: SessionContext, options: WaitingTake
       for (const input of next.inputs) input()
       // It may have failed at once.
       goOn()
-    } else if (canStartVoiceInput(getState()) && !isStillWriting(getState())) begin(next)
+    } else if (canStartVoiceInput(getState())) begin(next)
   }
 
   return {

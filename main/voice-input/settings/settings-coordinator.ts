@@ -1,3 +1,4 @@
+import { createSerialQueue } from '#shared/async/serial-queue'
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import type { ShortcutKeyboard } from '#shared/voice-input-domain/shortcut-chord'
 import {
@@ -48,7 +49,7 @@ export function createVoiceInputSettingsCoordinator(
 ): VoiceInputSettingsCoordinator {
   const { load, save, keyboard = {} } = options
   let cache: VoiceInputSettingsSnapshot | undefined
-  let saveQueue: Promise<unknown> = Promise.resolve()
+  const enqueue = createSerialQueue()
   let enabledRevision = 0
   let copyRevision = 0
 
@@ -83,43 +84,27 @@ export function createVoiceInputSettingsCoordinator(
     const holdsEnabled = () => setsEnabled && ownEnabledRevision === enabledRevision
     const holdsCopy = () => setsCopy && ownCopyRevision === copyRevision
 
-    function merge(persisted: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
-      const slots = resolvePatchedShortcutSlots(persisted, patch, keyboard)
-      const merged = {
-        ...persisted,
-        ...patch,
-        ...slots,
-        activationShortcut: slots.dictationShortcut,
-        enabled: holdsEnabled() ? (patch.enabled ?? persisted.enabled) : (cache?.enabled ?? persisted.enabled),
-      }
-      if (holdsCopy()) return withCopyPreference(merged, patch.compatibleSelectionRead, false)
-      const corrupted = cache?.persistedConfigCorrupted ?? persisted.persistedConfigCorrupted
-      return withCopyPreference(merged, cache?.compatibleSelectionRead, corrupted)
-    }
-
-    /** A request made while the file was being written overrides the written value. */
-    function reconcile(saved: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
-      const current = cache ?? saved
-      const settings = holdsEnabled() ? saved : { ...saved, enabled: current.enabled }
-      if (holdsCopy()) return settings
-      return withCopyPreference(settings, current.compatibleSelectionRead, current.persistedConfigCorrupted)
+    /** Both switches as they are wanted now: a later request may have changed them. */
+    function withSwitches(settings: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
+      const current = cache ?? settings
+      const switched = { ...settings, enabled: holdsEnabled() ? settings.enabled : current.enabled }
+      if (holdsCopy()) return withCopyPreference(switched, patch.compatibleSelectionRead, false)
+      return withCopyPreference(switched, current.compatibleSelectionRead, current.persistedConfigCorrupted)
     }
 
     async function commit(): Promise<VoiceInputSettingsSnapshot> {
-      const saved = merge(await load())
+      const persisted = await load()
+      const slots = resolvePatchedShortcutSlots(persisted, patch, keyboard)
+      const saved = withSwitches({ ...persisted, ...patch, ...slots, activationShortcut: slots.dictationShortcut })
       await save(saved)
-      const reconciled = reconcile(saved)
+      const reconciled = withSwitches(saved)
       cache = reconciled
       await hooks.waitBeforeApply
       await hooks.onCommitted?.(reconciled)
       return cloneVoiceInputSettingsSnapshot(reconciled)
     }
 
-    const committing = saveQueue.then(commit)
-    saveQueue = committing.catch(() => {
-      // The caller gets the error; it must not fail the next save.
-    })
-    return committing
+    return enqueue(commit)
   }
 
   return { get: async () => cloneVoiceInputSettingsSnapshot(await readCache()), update }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { MainLogger } from '#main/lib/logger'
+import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
 import { normalizeVoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import { VOICE_INPUT_SETTING_FIELDS, type VoiceInputSettingFields } from '#shared/voice-input-domain/settings-fields'
 import type { ShortcutKeyboard } from '#shared/voice-input-domain/shortcut-chord'
@@ -36,18 +37,12 @@ export interface ParsedSettings {
   readonly damage?: 'json' | 'root' | readonly FieldName[]
 }
 
-function isRecord(value: unknown): value is PersistedSettings {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
-
 export function parseSettings(content: string, log: MainLogger, keyboard: ShortcutKeyboard): ParsedSettings {
-  let root: unknown
-  try {
-    root = JSON.parse(content)
-  } catch {
+  const root = parseJson(content)
+  if (root === undefined) {
     return { patch: COPYING_NOT_ALLOWED.test(content) ? { persistedConfigCorrupted: true } : {}, damage: 'json' }
   }
-  if (!isRecord(root)) return { patch: {}, damage: 'root' }
+  if (!isJsonObject(root)) return { patch: {}, damage: 'root' }
   const { fields, damaged } = readFields(root)
   const isCopyChoiceDamaged = damaged.includes('compatibleSelectionRead')
   const patch: SettingsPatch = {

@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { createVoiceInputSettingsCoordinator } from './settings-coordinator'
 import { createVoiceInputSettingsStore } from './settings-store'
 
@@ -100,17 +101,24 @@ test('each account has its own language, and that of an older file goes to whoev
   expect(await restarted.loadVoiceInputSettings()).toMatchObject({ sttLanguage: 'zho' })
 })
 
-test('switching off works at once, and the last request wins', async () => {
-  const settings = await open()
-  await settings.get()
-  const disabled = vi.fn()
-  const off = settings.update({ enabled: false }, { onOptimisticDisable: disabled })
-  await vi.waitFor(() => expect(disabled).toHaveBeenCalledOnce())
-  expect(await settings.get()).toMatchObject({ enabled: false })
-  await Promise.all([off, settings.update({ enabled: true })])
-  expect(await settings.get()).toMatchObject({ enabled: true })
-  expect(await load()).toMatchObject({ enabled: true })
-})
+test.each(['enabled', 'compatibleSelectionRead'] as const)(
+  'switching “%s” off works at once, and the last request counts in every save',
+  async (field) => {
+    for (const requests of [[true, false], [false, true], [false]]) {
+      const settings = await open()
+      await settings.update({ [field]: true })
+      const seen: unknown[] = []
+      const onOptimisticDisable = () => void seen.push('off')
+      const onCommitted = (committed: VoiceInputSettingsSnapshot) => void seen.push(committed[field])
+      const last = requests.at(-1)
+      await Promise.all(
+        requests.map((value) => settings.update({ [field]: value }, { onOptimisticDisable, onCommitted })),
+      )
+      expect(seen).toEqual(['off', ...requests.map(() => last)])
+      expect(await load()).toMatchObject({ [field]: last })
+    }
+  },
+)
 
 test('an invalid chord changes nothing', async () => {
   const settings = await open()

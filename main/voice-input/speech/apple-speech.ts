@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { z } from 'zod'
 import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import { pcmToWav } from '#shared/audio/wav'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { withTemporaryAudio } from './temporary-audio'
 
 export interface AppleSpeechOptions {
@@ -15,14 +16,6 @@ const eventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('transcription'), text: z.string() }),
   z.object({ type: z.literal('error') }),
 ])
-
-function parseEvent(line: string): z.infer<typeof eventSchema> | undefined {
-  try {
-    return eventSchema.safeParse(JSON.parse(line)).data
-  } catch {
-    return undefined
-  }
-}
 
 /** Recognises speech on this machine. */
 export async function transcribeWithAppleSpeech(
@@ -52,7 +45,7 @@ function transcribeFile(
     let isAsked = false
 
     function handleLine(line: string): void {
-      const event = parseEvent(line)
+      const event = parseJsonAs(eventSchema, line)
       if (event?.type === 'error') hasFailed = true
       if (event?.type === 'transcription') text = event.text
       if (event?.type !== 'status' || event.state !== 'ready' || isAsked) return

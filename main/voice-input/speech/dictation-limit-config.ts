@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import type { ClientMeta } from '#main/backend-client/client-meta'
 import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
 import type { MainLogger } from '#main/lib/logger'
 import { systemFetch } from '#main/lib/system-network'
@@ -7,6 +6,7 @@ import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { getAppConfig } from '#shared/backend-api/app-config'
 import { callUrl } from '#shared/backend-api/call'
 import type { DictationLimitConfig } from '../ports/recording-services'
+import { type BackendAccess, readCredentials } from './backend-access'
 import { parseDictationMaxDurationSeconds } from './duration-limit'
 
 const DICTATION_MAX_DURATION_CONFIG_NAME = 'dictation_max_duration'
@@ -14,11 +14,8 @@ const CACHE_TTL_MS = 10 * 60 * 1000
 const FAILED_COOLDOWN_MS = 30_000
 const REQUEST_TIMEOUT_MS = 5000
 
-export interface DictationLimitConfigOptions {
+export interface DictationLimitConfigOptions extends Omit<BackendAccess, 'apiBaseUrl'> {
   getApiBaseUrl(): string
-  getToken?(): Promise<string | null>
-  getClientId?(): Promise<string | null>
-  getClientMeta?(): ClientMeta
   readonly log: MainLogger
   readonly fetch?: typeof fetch
   readonly now?: () => number
@@ -58,14 +55,6 @@ export function createDictationLimitConfig(options: DictationLimitConfigOptions)
     failedAtMs = null
   }
 
-  async function readIdentity() {
-    const [token, clientId] = await Promise.all([
-      options.getToken?.().catch(() => null),
-      options.getClientId?.().catch(() => null),
-    ])
-    return { token, clientId }
-  }
-
   async function requestLimit(url: string, headers: Record<string, string>, signal: AbortSignal) {
     // Not AbortSignal.timeout: inside AbortSignal.any a garbage collection can drop it on Node 20.
     const timeout = createTimeoutSignal(signal, REQUEST_TIMEOUT_MS, 'The request timed out')
@@ -84,17 +73,17 @@ export function createDictationLimitConfig(options: DictationLimitConfigOptions)
   async function fetchLimit(signal: AbortSignal): Promise<number | null> {
     const apiBaseUrl = options.getApiBaseUrl().trim()
     if (apiBaseUrl === '') return getCachedSeconds()
-    const { token, clientId } = await readIdentity()
+    const { authToken, clientId } = await readCredentials(options)
     if (signal.aborted) return null
-    if (!token) {
+    if (!authToken) {
       cached = scope = null
       return null
     }
     const url = callUrl(apiBaseUrl, getAppConfig)
-    const nextScope = `${url}\0${token}`
+    const nextScope = `${url}\0${authToken}`
     if (scope !== null && scope !== nextScope) cached = null
     scope = nextScope
-    const headers = buildBackendRequestHeaders({ authToken: token, clientId, clientMeta: options.getClientMeta?.() })
+    const headers = buildBackendRequestHeaders({ authToken, clientId, clientMeta: options.getClientMeta?.() })
     const seconds = await requestLimit(url, headers, signal)
     if (signal.aborted) return null
     if (seconds === null) failedAtMs = now()

@@ -1,6 +1,7 @@
 import { BackendTranscriptionHttpError } from '#main/backend-client/backend-errors'
 import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
 import type { MainLogger } from '#main/lib/logger'
+import { abortable } from '#shared/async/abortable'
 import { createDeferred } from '#shared/async/deferred'
 import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
@@ -100,17 +101,14 @@ export async function waitForPolishedText(
     }
   }
 
-  const abort = () => decision.reject(signal.reason)
-  signal.addEventListener('abort', abort, { once: true })
   const unsubscribe = signals.subscribe(id, receive)
   askUntilSettled().catch(decision.reject)
   try {
-    return await decision.promise
+    return await abortable(decision.promise, signal)
   } finally {
     settled.abort()
     pause.interrupt()
     unsubscribe()
-    signal.removeEventListener('abort', abort)
   }
 }
 

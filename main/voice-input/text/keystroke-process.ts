@@ -1,11 +1,12 @@
 import type { MainLogger } from '#main/lib/logger'
 import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import { createDeferred } from '#shared/async/deferred'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import {
   type NativeEventOf,
   type NativeTransactionCommand,
   type NativeTransactionEvent,
-  parseNativeTransactionEvent,
+  nativeEventSchema,
 } from './native-transaction-protocol'
 
 const SNAPSHOT_TIMEOUT_MS = 750
@@ -77,7 +78,7 @@ export function createKeystrokeProcess(options: KeystrokeProcessOptions): Keystr
 
   function handleLine(line: string): void {
     if (phase === 'forgotten' || phase === 'settled') return
-    const event = parseNativeTransactionEvent(line)
+    const event = parseJsonAs(nativeEventSchema, line)
     if (event?.type === 'cleanup') finishCleanup(event)
     else if (event?.type === 'ready') awaitStability()
     else if (phase === 'in-use' && !(event && options.onEvent(event))) fail('helper-protocol')

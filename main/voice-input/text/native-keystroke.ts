@@ -1,18 +1,10 @@
 import { execFile } from 'node:child_process'
 import { z } from 'zod'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { KEYSTROKE_HELPER_BINARY } from './native-transaction-protocol'
 
 const NOT_TRUSTED = 'not-trusted'
 const helperErrorSchema = z.object({ error: z.string() })
-
-/** What the helper says about its failure, if anything. */
-function readHelperError(stderr: string): string | undefined {
-  try {
-    return helperErrorSchema.parse(JSON.parse(stderr.trim())).error
-  } catch {
-    return undefined
-  }
-}
 
 export interface Keystrokes {
   /** Presses one key in the foreground program. */
@@ -26,7 +18,12 @@ export function createKeystrokes(resolveDarwinHelperBinaryPath: (binaryName: str
     if (binaryPath === null) throw new Error(`${KEYSTROKE_HELPER_BINARY} is missing`)
     await new Promise<void>((resolve, reject) => {
       execFile(binaryPath, [stroke], { signal }, (error, _, stderr) => {
-        if (error) reject(new Error(`Failed to post ${stroke}: ${error.message}`, { cause: readHelperError(stderr) }))
+        if (error)
+          reject(
+            new Error(`Failed to post ${stroke}: ${error.message}`, {
+              cause: parseJsonAs(helperErrorSchema, stderr)?.error,
+            }),
+          )
         else resolve()
       })
     })

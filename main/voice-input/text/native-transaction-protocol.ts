@@ -47,7 +47,7 @@ const captureSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('cancelled'), reason: z.literal('capture-cancelled') }),
 ])
 
-const nativeEventSchema = z.discriminatedUnion('type', [
+export const nativeEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.enum(['ready', 'idle', 'observation-unavailable']) }),
   z.object({ type: z.literal('capture'), id: idSchema, result: captureSchema }),
   z.object({
@@ -100,11 +100,3 @@ export type NativeTransactionCommand =
   | ({ readonly type: 'observe_selection'; readonly id: string } & SelectionObservationRequest)
   | { readonly type: 'commit' | 'cancel' | 'cancel_observation' | 'release_observation'; readonly id: string }
   | { readonly type: 'shutdown' }
-
-export function parseNativeTransactionEvent(line: string): NativeTransactionEvent | undefined {
-  try {
-    return nativeEventSchema.parse(JSON.parse(line))
-  } catch {
-    return undefined
-  }
-}

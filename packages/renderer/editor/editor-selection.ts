@@ -3,8 +3,6 @@ import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
-import type { MouseEvent as ReactMouseEvent } from 'react'
-import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
 
 /** More than half of a wide letter. */
 const BEHIND_TEXT_PX = 12
@@ -39,20 +37,6 @@ export const goToStart: KeyboardShortcutCommand = ({ editor: { state, view } }) 
 export const goToEnd: KeyboardShortcutCommand = ({ editor: { state, view } }) => {
   view.dispatch(state.tr.setSelection(findCaret(state.doc, state.doc.content.size)).scrollIntoView())
   return true
-}
-
-/** A press beside the text puts the caret on that line, and a press below it at the end. */
-export function placeCaretNearPress(editor: Editor, event: ReactMouseEvent): void {
-  const { target, clientX, clientY } = event
-  if (event.button !== 0 || !(target instanceof Element) || !event.currentTarget.contains(target)) return
-  if (isInsideEditorOverlay(target) || target.closest(INTERACTIVE_TARGET_SELECTOR)) return
-  event.preventDefault()
-  const { left, right, top } = editor.view.dom.getBoundingClientRect()
-  const position = editor.view.posAtCoords({
-    left: Math.min(Math.max(clientX, left + 1), right - 1),
-    top: clientY,
-  })?.pos
-  placeCaretAt(editor, position ?? (clientY < top ? 0 : editor.state.doc.content.size))
 }
 
 /** The editor extends a selection only while the pointer is over its area. Beside that, it gets the nearest point in it. */

@@ -1,7 +1,6 @@
 import { EditorContent, ReactNodeViewRenderer } from '@tiptap/react'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { placeCaretNearPress } from './editor-selection'
 import { MemoCodeBlockView } from './node-views/memo-code-block-view'
 import { createMemoImagePastePlugin } from './node-views/memo-image-upload'
 import { MemoImageView } from './node-views/memo-image-view'
@@ -46,11 +45,7 @@ export function MemoEditorV2({ markdown, editable = true, onDirty, className, ..
   })
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only widens the area in which a press reaches the text
-    <div
-      className={joinClassNames('editor-surface note-editor-shell', className)}
-      onMouseDown={(event) => editable && editor !== null && placeCaretNearPress(editor, event)}
-    >
+    <div className={joinClassNames('editor-surface note-editor-shell', className)}>
       <EditorContent editor={editor} />
       {editable && editor !== null && (
         <>

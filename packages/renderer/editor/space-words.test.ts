@@ -7,6 +7,7 @@ test.each([
   ['He left.', 'The shop.', '', ' The shop.'],
   ['He left. ', 'The shop.', '', 'The shop.'],
   ['My notes\n', 'The shop.', '', 'The shop.'],
+  ['It is 5%', 'Off.', '', ' Off.'],
   ['He said "yes"', 'Then he left.', '', ' Then he left.'],
   ['He said "', 'Yes.', '"', 'Yes.'],
   ['Er sagte „ja“', 'Dann ging er.', '', ' Dann ging er.'],

@@ -4,7 +4,6 @@ import { box, circle, dots, solid, spokes, star, stroke } from './pen'
 // More icons of the interface family, each drawn for a screen that needed it.
 
 export const InterfaceIconChevronDown = interfaceIcon(() => stroke('M4.75 7L9 11.25 13.25 7'))
-export const InterfaceIconArrowRight = interfaceIcon(() => stroke('M3.5 9h11M10 4.5L14.5 9 10 13.5'))
 export const InterfaceIconArrowUp = interfaceIcon(() => stroke('M9 14.5v-11M4.5 8L9 3.5 13.5 8'))
 
 export const InterfaceIconNote = interfaceIcon(() => [
@@ -29,11 +28,6 @@ export const InterfaceIconGrip = interfaceIcon(() => [
   ...dots(9, 1.1, 6.75, 11.25),
   ...dots(13.5, 1.1, 6.75, 11.25),
 ])
-export const InterfaceIconShare = interfaceIcon(() =>
-  stroke(
-    'M9 11V3M6 5.75L9 2.75l3 3M5.25 8A1.75 1.75 0 0 0 3.5 9.75v3.5A1.75 1.75 0 0 0 5.25 15h7.5a1.75 1.75 0 0 0 1.75-1.75v-3.5A1.75 1.75 0 0 0 12.75 8',
-  ),
-)
 export const InterfaceIconSparkle = interfaceIcon(() => [
   ...stroke('M8 4.25A6 6 0 0 0 13.25 9.5 6 6 0 0 0 8 14.75 6 6 0 0 0 2.75 9.5 6 6 0 0 0 8 4.25Z'),
   ...solid(star(4, 14, 4, 0.8, 2.2)),
@@ -47,11 +41,6 @@ export const InterfaceIconMapPin = interfaceIcon(() =>
 export const InterfaceIconRepeat = interfaceIcon(() =>
   stroke(
     'M3.25 8V7a2.5 2.5 0 0 1 2.5-2.5h9M12.5 2.25l2.25 2.25-2.25 2.25M14.75 10v1a2.5 2.5 0 0 1-2.5 2.5h-9M5.5 11.25L3.25 13.5l2.25 2.25',
-  ),
-)
-export const InterfaceIconDisconnect = interfaceIcon(() =>
-  stroke(
-    'M8.3 5.1l1.5-1.5a3.2 3.2 0 0 1 4.6 4.6l-1.5 1.5M9.7 12.9l-1.5 1.5a3.2 3.2 0 0 1-4.6-4.6l1.5-1.5M2.75 5.6h1.6M5.6 2.75v1.6M15.25 12.4h-1.6M12.4 15.25v-1.6',
   ),
 )
 

@@ -11,7 +11,6 @@ import {
   SurfaceHeaderBackButton,
   SurfaceHeaderCloseButton,
   SurfaceHeaderIconButton,
-  SurfaceHeaderLeading,
   SurfaceHeaderTitle,
 } from '#renderer/ui/surface-header'
 import { TessaLoomMark, TessaLoomWordmarkLogo } from '#renderer/ui/wordmark'
@@ -22,9 +21,7 @@ export function PagePiecesPlate() {
     <Plate title="Parts of a page" className="col-span-7">
       <div className="overflow-hidden rounded-lg bg-background shadow-card">
         <SurfaceHeader>
-          <SurfaceHeaderLeading>
-            <SurfaceHeaderBackButton />
-          </SurfaceHeaderLeading>
+          <SurfaceHeaderBackButton />
           <SurfaceHeaderTitle>
             Aufnahmen, die noch nicht hochgeladen sind und auf diesem Rechner warten
           </SurfaceHeaderTitle>

@@ -11,14 +11,6 @@ import {
 import { Button } from '#renderer/ui/button'
 import { Calendar } from '#renderer/ui/calendar'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
-import {
-  Combobox,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxInput,
-  ComboboxItem,
-  ComboboxList,
-} from '#renderer/ui/combobox'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { Progress } from '#renderer/ui/progress'
 import { ScrollArea } from '#renderer/ui/scroll-area'
@@ -53,21 +45,6 @@ export function PickersPlate() {
             ))}
           </SelectContent>
         </Select>
-      </Row>
-      <Row label="Combobox">
-        <Combobox items={LANGUAGES}>
-          <ComboboxInput aria-label="Language" placeholder="Any language" className="w-60" />
-          <ComboboxContent>
-            <ComboboxEmpty>No language of that name</ComboboxEmpty>
-            <ComboboxList>
-              {(language: string) => (
-                <ComboboxItem key={language} value={language}>
-                  {language}
-                </ComboboxItem>
-              )}
-            </ComboboxList>
-          </ComboboxContent>
-        </Combobox>
       </Row>
       <Row label="Popover">
         <Popover>

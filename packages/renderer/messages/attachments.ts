@@ -1,5 +1,19 @@
 import { message, plural } from './message'
 
+export {
+  commonContinue as boardsDropContinue,
+  commonDelete as attachmentsDelete,
+  commonDeleteFailed as attachmentsDeleteFailed,
+  commonDiscard as boardsDropDiscard,
+  commonDone as attachmentsDone,
+  commonMapFailed as attachmentMapFailed,
+  commonNoteCreated as boardsDropSucceeded,
+  commonNotUploaded as uploadFailed,
+  commonRecording as attachmentRecording,
+  commonSelect as attachmentsSelect,
+  commonSummary as attachmentSummary,
+} from './common-words'
+
 export const attachmentsAll = message({
   en: 'All attachments',
   'zh-CN': '全部附件',
@@ -31,17 +45,6 @@ export const attachmentAdd = message({
   es: 'Añadir adjunto',
   pt: 'Adicionar anexo',
   de: 'Anhang hinzufügen',
-})
-
-export const attachmentsSelect = message({
-  en: 'Select',
-  'zh-CN': '选择',
-  'zh-TW': '選擇',
-  ja: '選択',
-  fr: 'Sélectionner',
-  es: 'Seleccionar',
-  pt: 'Selecionar',
-  de: 'Auswählen',
 })
 
 export const attachmentSelectNamed = message<{ name: string }>({
@@ -77,28 +80,6 @@ export const attachmentsSelected = message<{ count: number }>({
   de: ({ count }) => `${count} ausgewählt`,
 })
 
-export const attachmentsDone = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
-})
-
-export const attachmentsDelete = message({
-  en: 'Delete',
-  'zh-CN': '删除',
-  'zh-TW': '刪除',
-  ja: '削除',
-  fr: 'Supprimer',
-  es: 'Eliminar',
-  pt: 'Excluir',
-  de: 'Löschen',
-})
-
 export const attachmentsDeleteTitle = message<{ count: number }>({
   en: ({ count }) => plural('en', count, { one: 'Delete this attachment?', other: `Delete ${count} attachments?` }),
   'zh-CN': ({ count }) => `删除 ${count} 个附件？`,
@@ -120,17 +101,6 @@ export const attachmentsDeleteDescription = message({
   es: 'No se puede deshacer. Una grabación se elimina con su transcripción y su apunte.',
   pt: 'Não é possível desfazer. Uma gravação é excluída com a transcrição e a anotação.',
   de: 'Das lässt sich nicht rückgängig machen. Eine Aufnahme wird samt Transkript und Memo gelöscht.',
-})
-
-export const attachmentsDeleteFailed = message({
-  en: 'Nothing was deleted. Try again.',
-  'zh-CN': '没能删除，请重试。',
-  'zh-TW': '無法刪除，請再試一次。',
-  ja: '削除できませんでした。もう一度お試しください。',
-  fr: 'Rien n’a été supprimé. Réessayez.',
-  es: 'No se eliminó nada. Inténtalo de nuevo.',
-  pt: 'Nada foi excluído. Tente de novo.',
-  de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 
 export const attachmentLimitReached = message<{ limit: number }>({
@@ -164,39 +134,6 @@ export const attachmentOpenInBrowser = message({
   es: 'Abrir en el navegador',
   pt: 'Abrir no navegador',
   de: 'Im Browser öffnen',
-})
-
-export const attachmentSummary = message({
-  en: 'Summary',
-  'zh-CN': '摘要',
-  'zh-TW': '摘要',
-  ja: '要約',
-  fr: 'Résumé',
-  es: 'Resumen',
-  pt: 'Resumo',
-  de: 'Zusammenfassung',
-})
-
-export const attachmentMapFailed = message({
-  en: 'The map did not open. Try again.',
-  'zh-CN': '无法打开地图，请重试。',
-  'zh-TW': '無法開啟地圖，請重試。',
-  ja: '地図を開けませんでした。もう一度お試しください。',
-  fr: 'La carte ne s’est pas ouverte. Réessayez.',
-  es: 'No se pudo abrir el mapa. Inténtalo de nuevo.',
-  pt: 'Não foi possível abrir o mapa. Tente de novo.',
-  de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
-})
-
-export const attachmentRecording = message({
-  en: 'Recording',
-  'zh-CN': '录音',
-  'zh-TW': '錄音',
-  ja: '録音',
-  fr: 'Enregistrement',
-  es: 'Grabación',
-  pt: 'Gravação',
-  de: 'Aufnahme',
 })
 
 export const attachmentTranscribing = message({
@@ -274,17 +211,6 @@ export const uploadComplete = message({
   es: 'Archivo cargado',
   pt: 'Enviado',
   de: 'Hochgeladen',
-})
-
-export const uploadFailed = message({
-  en: 'Not uploaded',
-  'zh-CN': '未上传',
-  'zh-TW': '未上傳',
-  ja: '未アップロード',
-  fr: 'Non envoyé',
-  es: 'Sin cargar',
-  pt: 'Não enviado',
-  de: 'Nicht hochgeladen',
 })
 
 export const uploadRemoveNamed = message<{ name: string }>({
@@ -507,17 +433,6 @@ export const boardsDropReady = message({
   de: 'Die Dateien sind hochgeladen. Wähle „Weiter“, um die Notiz zu erstellen.',
 })
 
-export const boardsDropSucceeded = message({
-  en: 'Note created',
-  'zh-CN': '已创建笔记',
-  'zh-TW': '已建立筆記',
-  ja: 'ノートを作成しました',
-  fr: 'Note créée',
-  es: 'Nota creada',
-  pt: 'Nota criada',
-  de: 'Notiz erstellt',
-})
-
 export const boardsDropPartial = message<{ count: number }>({
   en: ({ count }) =>
     plural('en', count, { one: `Note created with ${count} file`, other: `Note created with ${count} files` }),
@@ -592,26 +507,4 @@ export const boardsDropNotUploaded = message<{ count: number }>({
       one: `${count} Datei wurde nicht hochgeladen.`,
       other: `${count} Dateien wurden nicht hochgeladen.`,
     }),
-})
-
-export const boardsDropDiscard = message({
-  en: 'Discard',
-  'zh-CN': '放弃',
-  'zh-TW': '捨棄',
-  ja: '破棄',
-  fr: 'Abandonner',
-  es: 'Descartar',
-  pt: 'Descartar',
-  de: 'Verwerfen',
-})
-
-export const boardsDropContinue = message({
-  en: 'Continue',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '続ける',
-  fr: 'Continuer',
-  es: 'Continuar',
-  pt: 'Continuar',
-  de: 'Weiter',
 })

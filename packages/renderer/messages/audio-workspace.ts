@@ -1,15 +1,15 @@
 import { message } from './message'
 
-export const audioSummaryTab = message({
-  en: 'Summary',
-  'zh-CN': '摘要',
-  'zh-TW': '摘要',
-  ja: '要約',
-  fr: 'Résumé',
-  es: 'Resumen',
-  pt: 'Resumo',
-  de: 'Zusammenfassung',
-})
+export {
+  commonCheckAgain as transcribeRefresh,
+  commonDelete as markDelete,
+  commonDownloadFailed as audioDownloadFailed,
+  commonEdit as markEdit,
+  commonPause as audioPause,
+  commonSave as markSave,
+  commonSummary as audioSummaryTab,
+  commonTranscribing as transcribing,
+} from './common-words'
 
 export const audioSummaryEmpty = message({
   en: 'No summary yet. After changes to the transcript, the AI writes a new one.',
@@ -53,17 +53,6 @@ export const audioPlay = message({
   es: 'Reproducir',
   pt: 'Reproduzir',
   de: 'Abspielen',
-})
-
-export const audioPause = message({
-  en: 'Pause',
-  'zh-CN': '暂停',
-  'zh-TW': '暫停',
-  ja: '一時停止',
-  fr: 'Mettre en pause',
-  es: 'Pausar',
-  pt: 'Pausar',
-  de: 'Pausieren',
 })
 
 export const audioPlayFrom = message<{ time: string }>({
@@ -141,28 +130,6 @@ export const transcribe = message({
   es: 'Transcribir',
   pt: 'Transcrever',
   de: 'Transkribieren',
-})
-
-export const transcribing = message({
-  en: 'Transcribing…',
-  'zh-CN': '正在转写…',
-  'zh-TW': '正在轉錄…',
-  ja: '文字起こし中…',
-  fr: 'Transcription…',
-  es: 'Transcribiendo…',
-  pt: 'Transcrevendo…',
-  de: 'Wird transkribiert…',
-})
-
-export const transcribeRefresh = message({
-  en: 'Check again',
-  'zh-CN': '重新检查',
-  'zh-TW': '重新檢查',
-  ja: 'もう一度確認',
-  fr: 'Vérifier à nouveau',
-  es: 'Comprobar de nuevo',
-  pt: 'Verificar de novo',
-  de: 'Erneut prüfen',
 })
 
 export const transcribeLanguage = message({
@@ -638,39 +605,6 @@ export const markMenu = message({
   de: 'Optionen der Markierung',
 })
 
-export const markEdit = message({
-  en: 'Edit',
-  'zh-CN': '编辑',
-  'zh-TW': '編輯',
-  ja: '編集',
-  fr: 'Modifier',
-  es: 'Editar',
-  pt: 'Editar',
-  de: 'Bearbeiten',
-})
-
-export const markDelete = message({
-  en: 'Delete',
-  'zh-CN': '删除',
-  'zh-TW': '刪除',
-  ja: '削除',
-  fr: 'Supprimer',
-  es: 'Eliminar',
-  pt: 'Excluir',
-  de: 'Löschen',
-})
-
-export const markSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
-})
-
 export const markImage = message({
   en: 'Marker image',
   'zh-CN': '标记图片',
@@ -911,17 +845,6 @@ export const audioDownload = message({
   es: 'Descargar audio',
   pt: 'Baixar áudio',
   de: 'Audio herunterladen',
-})
-
-export const audioDownloadFailed = message({
-  en: 'The file was not downloaded. Try again.',
-  'zh-CN': '下载失败，请重试。',
-  'zh-TW': '下載失敗，請再試一次。',
-  ja: 'ダウンロードできませんでした。もう一度お試しください。',
-  fr: 'Le fichier n’a pas été téléchargé. Réessayez.',
-  es: 'No se pudo descargar el archivo. Inténtalo de nuevo.',
-  pt: 'Não foi possível baixar o arquivo. Tente de novo.',
-  de: 'Die Datei wurde nicht heruntergeladen. Versuche es erneut.',
 })
 
 export const audioReveal = message({

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonCopy as blocksCopy } from './common-words'
+
 export const blocksUnderline = message({
   en: 'Underline',
   'zh-CN': '下划线',
@@ -75,17 +77,6 @@ export const blocksDuplicate = message({
   es: 'Duplicar',
   pt: 'Duplicar',
   de: 'Duplizieren',
-})
-
-export const blocksCopy = message({
-  en: 'Copy',
-  'zh-CN': '复制',
-  'zh-TW': '複製',
-  ja: 'コピー',
-  fr: 'Copier',
-  es: 'Copiar',
-  pt: 'Copiar',
-  de: 'Kopieren',
 })
 
 export const blocksSaveImage = message({

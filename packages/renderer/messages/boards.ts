@@ -1,6 +1,13 @@
 import { RECORDING_NAMES } from '#shared/note-domain/recording-name'
 import { message } from './message'
 
+export {
+  commonRecording as cardRecording,
+  commonToday as boardsToday,
+  commonTranscribing as cardTranscribing,
+  commonYesterday as boardsYesterday,
+} from './common-words'
+
 export const cardNoSummary = message({
   en: 'No text yet',
   'zh-CN': '还没有内容',
@@ -23,29 +30,7 @@ export const cardPendingTranscription = message({
   de: 'Wartet auf die Transkription',
 })
 
-export const cardTranscribing = message({
-  en: 'Transcribing…',
-  'zh-CN': '正在转写…',
-  'zh-TW': '正在轉錄…',
-  ja: '文字起こし中…',
-  fr: 'Transcription…',
-  es: 'Transcribiendo…',
-  pt: 'Transcrevendo…',
-  de: 'Wird transkribiert…',
-})
-
 export const cardRecordingTitle = message<{ duration: string }>(RECORDING_NAMES)
-
-export const cardRecording = message({
-  en: 'Recording',
-  'zh-CN': '录音',
-  'zh-TW': '錄音',
-  ja: '録音',
-  fr: 'Enregistrement',
-  es: 'Grabación',
-  pt: 'Gravação',
-  de: 'Aufnahme',
-})
 
 export const cardPinned = message({
   en: 'Pinned',
@@ -78,28 +63,6 @@ export const boardsPinnedGroup = message({
   es: 'Fijadas',
   pt: 'Fixadas',
   de: 'Angeheftet',
-})
-
-export const boardsToday = message({
-  en: 'Today',
-  'zh-CN': '今天',
-  'zh-TW': '今天',
-  ja: '今日',
-  fr: 'Aujourd’hui',
-  es: 'Hoy',
-  pt: 'Hoje',
-  de: 'Heute',
-})
-
-export const boardsYesterday = message({
-  en: 'Yesterday',
-  'zh-CN': '昨天',
-  'zh-TW': '昨天',
-  ja: '昨日',
-  fr: 'Hier',
-  es: 'Ayer',
-  pt: 'Ontem',
-  de: 'Gestern',
 })
 
 export const boardsShowList = message({

@@ -1,5 +1,13 @@
 import { message } from './message'
 
+export {
+  commonAdd as calendarAddProvider,
+  commonChangeFailed as calendarAccountChangeFailed,
+  commonConnecting as calendarConnecting,
+  commonDisconnect as calendarDisconnect,
+  commonReconnect as calendarReconnect,
+} from './common-words'
+
 export const calendarAccounts = message({
   en: 'Calendars',
   'zh-CN': '日历',
@@ -20,28 +28,6 @@ export const calendarAddAccount = message({
   es: 'Añadir una cuenta',
   pt: 'Adicionar uma conta',
   de: 'Konto hinzufügen',
-})
-
-export const calendarAddProvider = message({
-  en: 'Add',
-  'zh-CN': '添加',
-  'zh-TW': '新增',
-  ja: '追加',
-  fr: 'Ajouter',
-  es: 'Añadir',
-  pt: 'Adicionar',
-  de: 'Hinzufügen',
-})
-
-export const calendarConnecting = message({
-  en: 'Connecting…',
-  'zh-CN': '正在连接…',
-  'zh-TW': '正在連線…',
-  ja: '接続中…',
-  fr: 'Connexion…',
-  es: 'Conectando…',
-  pt: 'Conectando…',
-  de: 'Wird verbunden…',
 })
 
 export const calendarAccountOptions = message<{ account: string }>({
@@ -75,17 +61,6 @@ export const calendarSynced = message<{ provider: string }>({
   es: ({ provider }) => `${provider} está al día`,
   pt: ({ provider }) => `O ${provider} está atualizado`,
   de: ({ provider }) => `${provider} ist auf dem neuesten Stand`,
-})
-
-export const calendarDisconnect = message({
-  en: 'Disconnect',
-  'zh-CN': '断开连接',
-  'zh-TW': '中斷連線',
-  ja: '接続解除',
-  fr: 'Déconnecter',
-  es: 'Desconectar',
-  pt: 'Desconectar',
-  de: 'Trennen',
 })
 
 export const calendarDisconnectTitle = message<{ provider: string }>({
@@ -143,17 +118,6 @@ export const calendarReconnectMessage = message<{ provider: string }>({
   de: ({ provider }) => `${provider} möchte, dass du dich neu anmeldest.`,
 })
 
-export const calendarReconnect = message({
-  en: 'Reconnect',
-  'zh-CN': '重新连接',
-  'zh-TW': '重新連線',
-  ja: '再接続',
-  fr: 'Reconnecter',
-  es: 'Reconectar',
-  pt: 'Reconectar',
-  de: 'Neu verbinden',
-})
-
 export const calendarHideNotice = message({
   en: 'Hide notice',
   'zh-CN': '隐藏提示',
@@ -185,17 +149,6 @@ export const calendarNotLinked = message<{ provider: string }>({
   es: ({ provider }) => `No se conectó ${provider}.`,
   pt: ({ provider }) => `O ${provider} não foi conectado.`,
   de: ({ provider }) => `${provider} wurde nicht verbunden.`,
-})
-
-export const calendarAccountChangeFailed = message({
-  en: 'The change was not saved. Try again.',
-  'zh-CN': '更改没有保存，请重试。',
-  'zh-TW': '變更沒有儲存，請再試一次。',
-  ja: '変更を保存できませんでした。もう一度お試しください。',
-  fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'No se guardó el cambio. Inténtalo de nuevo.',
-  pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
 })
 
 export const calendarListUnavailable = message({

@@ -1,5 +1,7 @@
 import { message, plural } from './message'
 
+export { commonDone as repeatDone } from './common-words'
+
 export const repeatNever = message({
   en: 'Does not repeat',
   'zh-CN': '不重复',
@@ -359,15 +361,4 @@ export const repeatEndsOnDay = message({
   es: 'En una fecha',
   pt: 'Em uma data',
   de: 'An einem Datum',
-})
-
-export const repeatDone = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
 })

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonCheckAgain as calendarCheckAgain } from './common-words'
+
 export const calendarCreatePending = message<{ title: string; provider: string }>({
   en: ({ title, provider }) => `Adding “${title}” to ${provider}…`,
   'zh-CN': ({ title, provider }) => `正在把「${title}」添加到 ${provider}…`,
@@ -153,17 +155,6 @@ export const calendarDiscardChange = message({
   es: 'Descartar cambio',
   pt: 'Descartar alteração',
   de: 'Änderung verwerfen',
-})
-
-export const calendarCheckAgain = message({
-  en: 'Check again',
-  'zh-CN': '重新检查',
-  'zh-TW': '重新檢查',
-  ja: 'もう一度確認',
-  fr: 'Vérifier à nouveau',
-  es: 'Comprobar de nuevo',
-  pt: 'Verificar de novo',
-  de: 'Erneut prüfen',
 })
 
 /** Also takes back what has reached the provider. */

@@ -1,15 +1,13 @@
 import { message, plural } from './message'
 
-export const calendarToday = message({
-  en: 'Today',
-  'zh-CN': '今天',
-  'zh-TW': '今天',
-  ja: '今日',
-  fr: 'Aujourd’hui',
-  es: 'Hoy',
-  pt: 'Hoje',
-  de: 'Heute',
-})
+export {
+  commonDelete as calendarDelete,
+  commonDiscard as calendarDiscard,
+  commonMapFailed as calendarMapFailed,
+  commonSave as calendarSave,
+  commonToday as calendarToday,
+  commonTodo as calendarKindTodo,
+} from './common-words'
 
 export const calendarPrevious = message({
   en: 'Previous period',
@@ -232,17 +230,6 @@ export const calendarKindEvent = message({
   de: 'Termin',
 })
 
-export const calendarKindTodo = message({
-  en: 'Todo',
-  'zh-CN': '待办',
-  'zh-TW': '待辦事項',
-  ja: 'ToDo',
-  fr: 'Tâche',
-  es: 'Tarea',
-  pt: 'Tarefa',
-  de: 'To-do',
-})
-
 export const calendarKind = message({
   en: 'Kind of entry',
   'zh-CN': '类型',
@@ -329,28 +316,6 @@ export const calendarRemark = message({
   es: 'Añadir un comentario',
   pt: 'Adicionar uma observação',
   de: 'Bemerkung hinzufügen',
-})
-
-export const calendarSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
-})
-
-export const calendarDelete = message({
-  en: 'Delete',
-  'zh-CN': '删除',
-  'zh-TW': '刪除',
-  ja: '削除',
-  fr: 'Supprimer',
-  es: 'Eliminar',
-  pt: 'Excluir',
-  de: 'Löschen',
 })
 
 export const calendarNoReminder = message({
@@ -505,17 +470,6 @@ export const calendarKeepEditing = message({
   es: 'Seguir editando',
   pt: 'Continuar editando',
   de: 'Weiter bearbeiten',
-})
-
-export const calendarDiscard = message({
-  en: 'Discard',
-  'zh-CN': '放弃',
-  'zh-TW': '捨棄',
-  ja: '破棄',
-  fr: 'Abandonner',
-  es: 'Descartar',
-  pt: 'Descartar',
-  de: 'Verwerfen',
 })
 
 export const calendarScopeEditTitle = message({
@@ -771,17 +725,6 @@ export const calendarShowOnMap = message({
   es: 'Ver en el mapa',
   pt: 'Ver no mapa',
   de: 'Auf der Karte zeigen',
-})
-
-export const calendarMapFailed = message({
-  en: 'The map did not open. Try again.',
-  'zh-CN': '无法打开地图，请重试。',
-  'zh-TW': '無法開啟地圖，請重試。',
-  ja: '地図を開けませんでした。もう一度お試しください。',
-  fr: 'La carte ne s’est pas ouverte. Réessayez.',
-  es: 'No se pudo abrir el mapa. Inténtalo de nuevo.',
-  pt: 'Não foi possível abrir o mapa. Tente de novo.',
-  de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
 })
 
 export const calendarCopyPlace = message({

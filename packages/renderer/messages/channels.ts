@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonConnect as channelConnect, commonDisconnect as channelDisconnect } from './common-words'
+
 export const channelWeChat = message({
   en: 'WeChat',
   'zh-CN': '微信',
@@ -31,28 +33,6 @@ export const channelsExplanation = message({
   es: 'Conecta una app de mensajería para hablar allí con la IA y recibir los resultados de las tareas programadas.',
   pt: 'Conecte um app de mensagens para conversar lá com a IA e receber os resultados das tarefas agendadas.',
   de: 'Verbinde eine Chat-App, um dort mit der KI zu sprechen und Ergebnisse geplanter Aufgaben zu erhalten.',
-})
-
-export const channelConnect = message({
-  en: 'Connect',
-  'zh-CN': '连接',
-  'zh-TW': '連線',
-  ja: '接続',
-  fr: 'Connecter',
-  es: 'Conectar',
-  pt: 'Conectar',
-  de: 'Verbinden',
-})
-
-export const channelDisconnect = message({
-  en: 'Disconnect',
-  'zh-CN': '断开连接',
-  'zh-TW': '中斷連線',
-  ja: '接続解除',
-  fr: 'Déconnecter',
-  es: 'Desconectar',
-  pt: 'Desconectar',
-  de: 'Trennen',
 })
 
 export const channelConnectTitle = message<{ channel: string }>({

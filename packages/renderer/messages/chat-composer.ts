@@ -1,5 +1,11 @@
 import { message } from './message'
 
+export {
+  commonContinue as questionnaireContinue,
+  commonNotUploaded as composerNotUploaded,
+  commonSkip as questionnaireSkip,
+} from './common-words'
+
 export const composerLabel = message({
   en: 'Message',
   'zh-CN': '消息',
@@ -297,17 +303,6 @@ export const composerUploadFailed = message({
   de: 'Die Datei wurde nicht hochgeladen. Entferne sie und füge sie erneut hinzu.',
 })
 
-export const composerNotUploaded = message({
-  en: 'Not uploaded',
-  'zh-CN': '未上传',
-  'zh-TW': '未上傳',
-  ja: '未アップロード',
-  fr: 'Non envoyé',
-  es: 'Sin cargar',
-  pt: 'Não enviado',
-  de: 'Nicht hochgeladen',
-})
-
 export const composerWithoutFile = message({
   en: 'A file was not uploaded. Remove it to send this without it.',
   'zh-CN': '有文件未上传，将其移除后即可发送。',
@@ -407,17 +402,6 @@ export const questionnaireOther = message({
   de: 'Etwas anderes',
 })
 
-export const questionnaireSkip = message({
-  en: 'Skip',
-  'zh-CN': '跳过',
-  'zh-TW': '略過',
-  ja: 'スキップ',
-  fr: 'Passer',
-  es: 'Omitir',
-  pt: 'Pular',
-  de: 'Überspringen',
-})
-
 export const questionnaireSkipAll = message({
   en: 'Skip all',
   'zh-CN': '全部跳过',
@@ -427,17 +411,6 @@ export const questionnaireSkipAll = message({
   es: 'Omitir todo',
   pt: 'Pular tudo',
   de: 'Alle überspringen',
-})
-
-export const questionnaireContinue = message({
-  en: 'Continue',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '続ける',
-  fr: 'Continuer',
-  es: 'Continuar',
-  pt: 'Continuar',
-  de: 'Weiter',
 })
 
 export const questionnaireSkipped = message({

@@ -1,59 +1,13 @@
 import { message } from './message'
 
-export const chatPin = message({
-  en: 'Pin',
-  'zh-CN': '置顶',
-  'zh-TW': '釘選',
-  ja: 'ピン留め',
-  fr: 'Épingler',
-  es: 'Fijar',
-  pt: 'Fixar',
-  de: 'Anheften',
-})
-
-export const chatUnpin = message({
-  en: 'Unpin',
-  'zh-CN': '取消置顶',
-  'zh-TW': '取消釘選',
-  ja: 'ピン留めを外す',
-  fr: 'Désépingler',
-  es: 'Dejar de fijar',
-  pt: 'Desafixar',
-  de: 'Lösen',
-})
-
-export const chatFavorite = message({
-  en: 'Add to favorites',
-  'zh-CN': '收藏',
-  'zh-TW': '加入收藏',
-  ja: 'お気に入りに追加',
-  fr: 'Ajouter aux favoris',
-  es: 'Añadir a favoritos',
-  pt: 'Adicionar aos favoritos',
-  de: 'Zu Favoriten hinzufügen',
-})
-
-export const chatUnfavorite = message({
-  en: 'Remove from favorites',
-  'zh-CN': '取消收藏',
-  'zh-TW': '取消收藏',
-  ja: 'お気に入りから外す',
-  fr: 'Retirer des favoris',
-  es: 'Quitar de favoritos',
-  pt: 'Remover dos favoritos',
-  de: 'Aus Favoriten entfernen',
-})
-
-export const chatRename = message({
-  en: 'Rename',
-  'zh-CN': '重命名',
-  'zh-TW': '重新命名',
-  ja: '名前を変更',
-  fr: 'Renommer',
-  es: 'Cambiar nombre',
-  pt: 'Renomear',
-  de: 'Umbenennen',
-})
+export {
+  commonAddFavorite as chatFavorite,
+  commonPin as chatPin,
+  commonRecent as chatRecent,
+  commonRemoveFavorite as chatUnfavorite,
+  commonRename as chatRename,
+  commonUnpin as chatUnpin,
+} from './common-words'
 
 export const chatRenameLabel = message<{ title: string }>({
   en: ({ title }) => `Rename “${title}”`,
@@ -119,17 +73,6 @@ export const chatPinned = message({
   es: 'Fijados',
   pt: 'Fixadas',
   de: 'Angeheftet',
-})
-
-export const chatRecent = message({
-  en: 'Recent',
-  'zh-CN': '最近',
-  'zh-TW': '最近',
-  ja: '最近',
-  fr: 'Récentes',
-  es: 'Recientes',
-  pt: 'Recentes',
-  de: 'Zuletzt',
 })
 
 export const chatChats = message({

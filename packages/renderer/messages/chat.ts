@@ -1,5 +1,16 @@
 import { message } from './message'
 
+export {
+  commonChat as chatSourceChat,
+  commonCopy as chatCopy,
+  commonEdit as chatEdit,
+  commonNoteCreated as chatNoteCreated,
+  commonOpen as chatOpen,
+  commonResume as chatResume,
+  commonTodoFailed as chatTodoFailed,
+  commonTodos as chatTodos,
+} from './common-words'
+
 export const chatGreeting = message({
   en: 'What’s on your mind?',
   'zh-CN': '在想些什么？',
@@ -132,17 +143,6 @@ export const chatAnswerFailed = message({
   de: 'Die Antwort wurde nicht fertig. Versuche es erneut.',
 })
 
-export const chatResume = message({
-  en: 'Resume',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '再開',
-  fr: 'Reprendre',
-  es: 'Reanudar',
-  pt: 'Retomar',
-  de: 'Fortsetzen',
-})
-
 export const chatSendAgain = message({
   en: 'Send again',
   'zh-CN': '重新发送',
@@ -163,28 +163,6 @@ export const chatAnswerAgain = message({
   es: 'Responder de nuevo',
   pt: 'Responder de novo',
   de: 'Neu antworten',
-})
-
-export const chatCopy = message({
-  en: 'Copy',
-  'zh-CN': '复制',
-  'zh-TW': '複製',
-  ja: 'コピー',
-  fr: 'Copier',
-  es: 'Copiar',
-  pt: 'Copiar',
-  de: 'Kopieren',
-})
-
-export const chatEdit = message({
-  en: 'Edit',
-  'zh-CN': '编辑',
-  'zh-TW': '編輯',
-  ja: '編集',
-  fr: 'Modifier',
-  es: 'Editar',
-  pt: 'Editar',
-  de: 'Bearbeiten',
 })
 
 export const chatEditQuestion = message({
@@ -396,17 +374,6 @@ export const chatSourceNote = message({
   de: 'Notiz',
 })
 
-export const chatSourceChat = message({
-  en: 'Chat',
-  'zh-CN': '对话',
-  'zh-TW': '對話',
-  ja: 'チャット',
-  fr: 'Discussion',
-  es: 'Chat',
-  pt: 'Conversa',
-  de: 'Chat',
-})
-
 export const chatPrevious = message({
   en: 'Previous',
   'zh-CN': '上一个',
@@ -427,28 +394,6 @@ export const chatNext = message({
   es: 'Siguiente',
   pt: 'Próximo',
   de: 'Weiter',
-})
-
-export const chatNoteCreated = message({
-  en: 'Note created',
-  'zh-CN': '已创建笔记',
-  'zh-TW': '已建立筆記',
-  ja: 'ノートを作成しました',
-  fr: 'Note créée',
-  es: 'Nota creada',
-  pt: 'Nota criada',
-  de: 'Notiz erstellt',
-})
-
-export const chatOpen = message({
-  en: 'Open',
-  'zh-CN': '打开',
-  'zh-TW': '開啟',
-  ja: '開く',
-  fr: 'Ouvrir',
-  es: 'Abrir',
-  pt: 'Abrir',
-  de: 'Öffnen',
 })
 
 export const chatOpenFile = message<{ name: string }>({
@@ -473,17 +418,6 @@ export const chatDownloadFile = message<{ name: string }>({
   de: ({ name }) => `„${name}“ herunterladen`,
 })
 
-export const chatTodos = message({
-  en: 'Todos',
-  'zh-CN': '待办',
-  'zh-TW': '待辦事項',
-  ja: 'ToDo',
-  fr: 'Tâches',
-  es: 'Tareas',
-  pt: 'Tarefas',
-  de: 'To-dos',
-})
-
 export const chatTodosInvalid = message({
   en: 'This list could not be read.',
   'zh-CN': '无法读取这个列表。',
@@ -493,17 +427,6 @@ export const chatTodosInvalid = message({
   es: 'No se pudo leer esta lista.',
   pt: 'Não foi possível ler esta lista.',
   de: 'Diese Liste ist nicht lesbar.',
-})
-
-export const chatTodoFailed = message({
-  en: 'The todo was not changed. Try again.',
-  'zh-CN': '没能修改待办，请重试。',
-  'zh-TW': '無法變更待辦事項，請再試一次。',
-  ja: 'ToDoを変更できませんでした。もう一度お試しください。',
-  fr: 'La tâche n’a pas été modifiée. Réessayez.',
-  es: 'No se cambió la tarea. Inténtalo de nuevo.',
-  pt: 'A tarefa não foi alterada. Tente de novo.',
-  de: 'Das To-do wurde nicht geändert. Versuche es erneut.',
 })
 
 export const chatGeneratingImage = message({

@@ -1,5 +1,16 @@
 import { message } from './message'
 
+export {
+  commonChangeFailed as connectorChangeFailed,
+  commonConnect as connectorConnect,
+  commonConnecting as connectorConnecting,
+  commonDisconnect as connectorDisconnect,
+  commonEdit as ownConnectorEditAction,
+  commonName as ownConnectorName,
+  commonNotConnected as connectorNotConnected,
+  commonReconnect as connectorReconnect,
+} from './common-words'
+
 export const connectorsIntro = message({
   en: 'Let the AI work with the other services you use.',
   'zh-CN': '让 AI 使用你的其他服务。',
@@ -55,40 +66,6 @@ export const connectorsLoadFailedHint = message({
   de: 'Deine Verbindungen sind sicher. Prüfe das Netzwerk.',
 })
 
-export const connectorConnect = message({
-  en: 'Connect',
-  'zh-CN': '连接',
-  'zh-TW': '連線',
-  ja: '接続',
-  fr: 'Connecter',
-  es: 'Conectar',
-  pt: 'Conectar',
-  de: 'Verbinden',
-})
-
-/** For an app whose access has run out. */
-export const connectorReconnect = message({
-  en: 'Reconnect',
-  'zh-CN': '重新连接',
-  'zh-TW': '重新連線',
-  ja: '再接続',
-  fr: 'Reconnecter',
-  es: 'Reconectar',
-  pt: 'Reconectar',
-  de: 'Neu verbinden',
-})
-
-export const connectorDisconnect = message({
-  en: 'Disconnect',
-  'zh-CN': '断开连接',
-  'zh-TW': '中斷連線',
-  ja: '接続解除',
-  fr: 'Déconnecter',
-  es: 'Desconectar',
-  pt: 'Desconectar',
-  de: 'Trennen',
-})
-
 export const connectorConnected = message({
   en: 'Connected',
   'zh-CN': '已连接',
@@ -100,17 +77,6 @@ export const connectorConnected = message({
   de: 'Verbunden',
 })
 
-export const connectorNotConnected = message({
-  en: 'Not connected',
-  'zh-CN': '未连接',
-  'zh-TW': '未連線',
-  ja: '未接続',
-  fr: 'Non connecté',
-  es: 'No conectado',
-  pt: 'Não conectado',
-  de: 'Nicht verbunden',
-})
-
 export const connectorExpired = message({
   en: 'Access expired',
   'zh-CN': '授权已过期',
@@ -120,17 +86,6 @@ export const connectorExpired = message({
   es: 'Acceso caducado',
   pt: 'Acesso expirado',
   de: 'Zugriff abgelaufen',
-})
-
-export const connectorConnecting = message({
-  en: 'Connecting…',
-  'zh-CN': '正在连接…',
-  'zh-TW': '正在連線…',
-  ja: '接続中…',
-  fr: 'Connexion…',
-  es: 'Conectando…',
-  pt: 'Conectando…',
-  de: 'Wird verbunden…',
 })
 
 /** The provider's page is open. */
@@ -154,17 +109,6 @@ export const connectorConnectFailed = message<{ name: string }>({
   es: ({ name }) => `No se conectó “${name}”. Inténtalo de nuevo.`,
   pt: ({ name }) => `“${name}” não foi conectado. Tente de novo.`,
   de: ({ name }) => `„${name}“ wurde nicht verbunden. Versuche es erneut.`,
-})
-
-export const connectorChangeFailed = message({
-  en: 'The change was not saved. Try again.',
-  'zh-CN': '更改没有保存，请重试。',
-  'zh-TW': '變更沒有儲存，請再試一次。',
-  ja: '変更を保存できませんでした。もう一度お試しください。',
-  fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'No se guardó el cambio. Inténtalo de nuevo.',
-  pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
 })
 
 /** Names the switch of a connected app or server. */
@@ -344,17 +288,6 @@ export const ownConnectorActions = message<{ name: string }>({
   de: ({ name }) => `Aktionen für „${name}“`,
 })
 
-export const ownConnectorEditAction = message({
-  en: 'Edit',
-  'zh-CN': '编辑',
-  'zh-TW': '編輯',
-  ja: '編集',
-  fr: 'Modifier',
-  es: 'Editar',
-  pt: 'Editar',
-  de: 'Bearbeiten',
-})
-
 export const ownConnectorRemove = message({
   en: 'Remove',
   'zh-CN': '移除',
@@ -409,17 +342,6 @@ export const ownConnectorsStale = message({
   es: 'Puede que esta lista no esté al día.',
   pt: 'Esta lista pode estar desatualizada.',
   de: 'Diese Liste ist vielleicht nicht aktuell.',
-})
-
-export const ownConnectorName = message({
-  en: 'Name',
-  'zh-CN': '名称',
-  'zh-TW': '名稱',
-  ja: '名前',
-  fr: 'Nom',
-  es: 'Nombre',
-  pt: 'Nome',
-  de: 'Name',
 })
 
 export const ownConnectorEndpoint = message({

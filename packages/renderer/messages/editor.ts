@@ -1,5 +1,15 @@
 import { message } from './message'
 
+export {
+  commonAdd as editorImageSubmit,
+  commonBold as editorBold,
+  commonDelete as editorDelete,
+  commonDone as editorDone,
+  commonItalic as editorItalic,
+  commonNoEmoji as editorEmojiNoMatch,
+  commonTodo as editorTask,
+} from './common-words'
+
 export const editorLabel = message({
   en: 'Memo text',
   'zh-CN': '随记内容',
@@ -121,17 +131,6 @@ export const editorTaskList = message({
   de: 'To-do-Liste',
 })
 
-export const editorTask = message({
-  en: 'Todo',
-  'zh-CN': '待办',
-  'zh-TW': '待辦事項',
-  ja: 'ToDo',
-  fr: 'Tâche',
-  es: 'Tarea',
-  pt: 'Tarefa',
-  de: 'To-do',
-})
-
 export const editorQuote = message({
   en: 'Quote',
   'zh-CN': '引用',
@@ -240,28 +239,6 @@ export const editorTurnInto = message({
   es: 'Convertir en',
   pt: 'Transformar em',
   de: 'Umwandeln in',
-})
-
-export const editorBold = message({
-  en: 'Bold',
-  'zh-CN': '加粗',
-  'zh-TW': '粗體',
-  ja: '太字',
-  fr: 'Gras',
-  es: 'Negrita',
-  pt: 'Negrito',
-  de: 'Fett',
-})
-
-export const editorItalic = message({
-  en: 'Italic',
-  'zh-CN': '斜体',
-  'zh-TW': '斜體',
-  ja: '斜体',
-  fr: 'Italique',
-  es: 'Cursiva',
-  pt: 'Itálico',
-  de: 'Kursiv',
 })
 
 export const editorStrike = message({
@@ -374,17 +351,6 @@ export const editorEmoji = message({
   de: 'Emoji',
 })
 
-export const editorEmojiNoMatch = message({
-  en: 'No emoji found',
-  'zh-CN': '没有找到表情',
-  'zh-TW': '找不到表情符號',
-  ja: '絵文字が見つかりません',
-  fr: 'Aucun emoji trouvé',
-  es: 'No se encontró ningún emoji',
-  pt: 'Nenhum emoji encontrado',
-  de: 'Kein Emoji gefunden',
-})
-
 export const editorAddRow = message({
   en: 'Add row below',
   'zh-CN': '在下方添加行',
@@ -473,28 +439,6 @@ export const editorFormulaSource = message({
   de: 'Formel in LaTeX',
 })
 
-export const editorDone = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
-})
-
-export const editorDelete = message({
-  en: 'Delete',
-  'zh-CN': '删除',
-  'zh-TW': '刪除',
-  ja: '削除',
-  fr: 'Supprimer',
-  es: 'Eliminar',
-  pt: 'Excluir',
-  de: 'Löschen',
-})
-
 export const editorImagePrompt = message({
   en: 'Add an image',
   'zh-CN': '添加图片',
@@ -528,17 +472,6 @@ export const editorImageUseUrl = message({
   de: 'Link verwenden',
 })
 
-export const editorImageSubmit = message({
-  en: 'Add',
-  'zh-CN': '添加',
-  'zh-TW': '新增',
-  ja: '追加',
-  fr: 'Ajouter',
-  es: 'Añadir',
-  pt: 'Adicionar',
-  de: 'Hinzufügen',
-})
-
 export const editorImageUploadFailed = message({
   en: 'The image was not uploaded',
   'zh-CN': '图片没能上传',
@@ -570,6 +503,17 @@ export const editorImageUnavailable = message({
   es: 'Añádela a la nota como adjunto.',
   pt: 'Adicione-a à nota como anexo.',
   de: 'Füge es der Notiz als Anhang hinzu.',
+})
+
+export const editorPastingTable = message({
+  en: 'Pasting a long table…',
+  'zh-CN': '正在粘贴长表格…',
+  'zh-TW': '正在貼上長表格…',
+  ja: '長い表を貼り付け中…',
+  fr: 'Collage d’un long tableau…',
+  es: 'Pegando una tabla larga…',
+  pt: 'Colando uma tabela longa…',
+  de: 'Lange Tabelle wird eingefügt…',
 })
 
 export const editorFileRefused = message({

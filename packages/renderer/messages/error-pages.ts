@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonHome as errorHome, commonSlogan as appTagline } from './common-words'
+
 export const errorNetworkTitle = message({
   en: 'No connection',
   'zh-CN': '无法连接',
@@ -66,17 +68,6 @@ export const errorDetails = message({
   de: 'Details',
 })
 
-export const errorHome = message({
-  en: 'Home',
-  'zh-CN': '首页',
-  'zh-TW': '首頁',
-  ja: 'ホーム',
-  fr: 'Accueil',
-  es: 'Inicio',
-  pt: 'Início',
-  de: 'Startseite',
-})
-
 export const notFoundTitle = message({
   en: 'Page not found',
   'zh-CN': '页面不存在',
@@ -97,15 +88,4 @@ export const notFoundMessage = message({
   es: 'Esta dirección no lleva a ningún sitio. Puede que la página se haya movido.',
   pt: 'Este endereço não leva a lugar nenhum. A página pode ter sido movida.',
   de: 'Diese Adresse führt nirgendwohin. Vielleicht wurde die Seite verschoben.',
-})
-
-export const appTagline = message({
-  en: 'Speak, think, note.',
-  'zh-CN': '说出来，想清楚，记下来。',
-  'zh-TW': '說出來，想清楚，記下來。',
-  ja: '話す、考える、書きとめる。',
-  fr: 'Parler, penser, noter.',
-  es: 'Habla, piensa, anota.',
-  pt: 'Fale, pense, anote.',
-  de: 'Sprechen, denken, notieren.',
 })

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonDone as fileWritten, commonDownloadFailed as downloadFailed } from './common-words'
+
 export const previewLabel = message<{ name: string }>({
   en: ({ name }) => `Preview: ${name}`,
   'zh-CN': ({ name }) => `预览：${name}`,
@@ -341,17 +343,6 @@ export const fileWriting = message({
   de: 'Datei wird geschrieben',
 })
 
-export const fileWritten = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
-})
-
 export const fileWriteError = message({
   en: 'Error',
   'zh-CN': '错误',
@@ -394,17 +385,6 @@ export const downloadStarted = message({
   es: 'Descarga iniciada',
   pt: 'Download iniciado',
   de: 'Download gestartet',
-})
-
-export const downloadFailed = message({
-  en: 'The file was not downloaded. Try again.',
-  'zh-CN': '下载失败，请重试。',
-  'zh-TW': '下載失敗，請再試一次。',
-  ja: 'ダウンロードできませんでした。もう一度お試しください。',
-  fr: 'Le fichier n’a pas été téléchargé. Réessayez.',
-  es: 'No se pudo descargar el archivo. Inténtalo de nuevo.',
-  pt: 'Não foi possível baixar o arquivo. Tente de novo.',
-  de: 'Die Datei wurde nicht heruntergeladen. Versuche es erneut.',
 })
 
 export const fileOpenFailed = message({

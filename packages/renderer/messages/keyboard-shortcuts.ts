@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonBold as shortcutBold, commonItalic as shortcutItalic } from './common-words'
+
 export const shortcutsTitle = message({
   en: 'Keyboard shortcuts',
   'zh-CN': '快捷键',
@@ -64,28 +66,6 @@ export const shortcutsWriting = message({
   es: 'En un apunte',
   pt: 'Em uma anotação',
   de: 'In einem Memo',
-})
-
-export const shortcutBold = message({
-  en: 'Bold',
-  'zh-CN': '加粗',
-  'zh-TW': '粗體',
-  ja: '太字',
-  fr: 'Gras',
-  es: 'Negrita',
-  pt: 'Negrito',
-  de: 'Fett',
-})
-
-export const shortcutItalic = message({
-  en: 'Italic',
-  'zh-CN': '斜体',
-  'zh-TW': '斜體',
-  ja: '斜体',
-  fr: 'Italique',
-  es: 'Cursiva',
-  pt: 'Itálico',
-  de: 'Kursiv',
 })
 
 export const shortcutRedo = message({

@@ -1,15 +1,6 @@
 import { message } from './message'
 
-export const leaveWaitingTitle = message({
-  en: 'Saving…',
-  'zh-CN': '正在保存…',
-  'zh-TW': '正在儲存…',
-  ja: '保存中…',
-  fr: 'Sauvegarde…',
-  es: 'Guardando…',
-  pt: 'Salvando…',
-  de: 'Wird gespeichert…',
-})
+export { commonSaving as leaveWaitingTitle } from './common-words'
 
 export const leaveWaitingDescription = message({
   en: 'Your latest changes are being saved first.',

@@ -1,5 +1,16 @@
 import { message } from './message'
 
+export {
+  commonAddFavorite as libraryAddFavorite,
+  commonChangeFailed as libraryChangeFailed,
+  commonEdit as libraryEdit,
+  commonFolders as libraryFolders,
+  commonRecent as libraryRecentChats,
+  commonRemoveFavorite as libraryRemoveFavorite,
+  commonToday as libraryToday,
+  commonYesterday as libraryYesterday,
+} from './common-words'
+
 export const libraryFavorites = message({
   en: 'Favorites',
   'zh-CN': '收藏',
@@ -20,17 +31,6 @@ export const libraryPinned = message({
   es: 'Fijados',
   pt: 'Fixados',
   de: 'Angeheftet',
-})
-
-export const libraryFolders = message({
-  en: 'Folders',
-  'zh-CN': '文件夹',
-  'zh-TW': '資料夾',
-  ja: 'フォルダ',
-  fr: 'Dossiers',
-  es: 'Carpetas',
-  pt: 'Pastas',
-  de: 'Ordner',
 })
 
 export const libraryTopics = message({
@@ -143,28 +143,6 @@ export const libraryRowOptions = message<{ name: string }>({
   de: ({ name }) => `Optionen für „${name}“`,
 })
 
-export const libraryAddFavorite = message({
-  en: 'Add to favorites',
-  'zh-CN': '收藏',
-  'zh-TW': '加入收藏',
-  ja: 'お気に入りに追加',
-  fr: 'Ajouter aux favoris',
-  es: 'Añadir a favoritos',
-  pt: 'Adicionar aos favoritos',
-  de: 'Zu Favoriten hinzufügen',
-})
-
-export const libraryRemoveFavorite = message({
-  en: 'Remove from favorites',
-  'zh-CN': '取消收藏',
-  'zh-TW': '取消收藏',
-  ja: 'お気に入りから外す',
-  fr: 'Retirer des favoris',
-  es: 'Quitar de favoritos',
-  pt: 'Remover dos favoritos',
-  de: 'Aus Favoriten entfernen',
-})
-
 export const libraryFavoriteRefused = message({
   en: 'A change to your favorites could not be saved.',
   'zh-CN': '收藏的更改没能保存。',
@@ -185,17 +163,6 @@ export const librarySortFavorites = message({
   es: 'Ordenar favoritos',
   pt: 'Ordenar favoritos',
   de: 'Favoriten sortieren',
-})
-
-export const libraryEdit = message({
-  en: 'Edit',
-  'zh-CN': '编辑',
-  'zh-TW': '編輯',
-  ja: '編集',
-  fr: 'Modifier',
-  es: 'Editar',
-  pt: 'Editar',
-  de: 'Bearbeiten',
 })
 
 export const libraryDeleteFolder = message({
@@ -319,17 +286,6 @@ export const libraryTrashTagNotesTitle = message<{ name: string }>({
   de: ({ name }) => `Alle Notizen mit dem Schlagwort „${name}“ in den Papierkorb legen?`,
 })
 
-export const libraryChangeFailed = message({
-  en: 'The change was not saved. Try again.',
-  'zh-CN': '更改没有保存，请重试。',
-  'zh-TW': '變更沒有儲存，請再試一次。',
-  ja: '変更を保存できませんでした。もう一度お試しください。',
-  fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'No se guardó el cambio. Inténtalo de nuevo.',
-  pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
-})
-
 export const librarySortHint = message({
   en: 'To reorder, press Space, move with the arrow keys, then press Space again. Escape cancels.',
   'zh-CN': '按空格键开始排序，用方向键移动，再按空格键放下。按 Esc 取消。',
@@ -383,39 +339,6 @@ export const librarySortCancelled = message({
   es: 'Movimiento cancelado',
   pt: 'Movimento cancelado',
   de: 'Abgebrochen',
-})
-
-export const libraryRecentChats = message({
-  en: 'Recent',
-  'zh-CN': '最近',
-  'zh-TW': '最近',
-  ja: '最近',
-  fr: 'Récentes',
-  es: 'Recientes',
-  pt: 'Recentes',
-  de: 'Zuletzt',
-})
-
-export const libraryToday = message({
-  en: 'Today',
-  'zh-CN': '今天',
-  'zh-TW': '今天',
-  ja: '今日',
-  fr: 'Aujourd’hui',
-  es: 'Hoy',
-  pt: 'Hoje',
-  de: 'Heute',
-})
-
-export const libraryYesterday = message({
-  en: 'Yesterday',
-  'zh-CN': '昨天',
-  'zh-TW': '昨天',
-  ja: '昨日',
-  fr: 'Hier',
-  es: 'Ayer',
-  pt: 'Ontem',
-  de: 'Gestern',
 })
 
 export const libraryOlder = message({

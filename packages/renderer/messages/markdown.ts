@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { uiCopied as markdownCopied } from './ui'
+
 export const markdownCopyCode = message({
   en: 'Copy code',
   'zh-CN': '复制代码',
@@ -9,17 +11,6 @@ export const markdownCopyCode = message({
   es: 'Copiar código',
   pt: 'Copiar código',
   de: 'Code kopieren',
-})
-
-export const markdownCopied = message({
-  en: 'Copied',
-  'zh-CN': '已复制',
-  'zh-TW': '已複製',
-  ja: 'コピーしました',
-  fr: 'Copié',
-  es: 'Copiado',
-  pt: 'Copiado',
-  de: 'Kopiert',
 })
 
 export const markdownDiagram = message({

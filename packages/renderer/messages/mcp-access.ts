@@ -1,5 +1,12 @@
 import { message } from './message'
 
+export {
+  commonAccount as mcpConsentAccount,
+  commonCopy as mcpCopy,
+  commonSearch as mcpCanSearch,
+  commonSignIn as mcpConsentSignIn,
+} from './common-words'
+
 export const mcpConsentTitle = message<{ name: string }>({
   en: ({ name }) => `${name} asks for access`,
   'zh-CN': ({ name }) => `${name} 请求访问权限`,
@@ -43,17 +50,6 @@ export const mcpConsentReturn = message<{ host: string }>({
   es: ({ host }) => `Después vuelves a ${host}.`,
   pt: ({ host }) => `Depois você volta para ${host}.`,
   de: ({ host }) => `Danach geht es zurück zu ${host}.`,
-})
-
-export const mcpConsentAccount = message({
-  en: 'Account',
-  'zh-CN': '账号',
-  'zh-TW': '帳號',
-  ja: 'アカウント',
-  fr: 'Compte',
-  es: 'Cuenta',
-  pt: 'Conta',
-  de: 'Konto',
 })
 
 export const mcpConsentSwitchAccount = message({
@@ -120,17 +116,6 @@ export const mcpConsentSignedOut = message({
   es: 'Tu sesión terminó. Inicia sesión para responder a esta solicitud.',
   pt: 'Sua sessão terminou. Entre para responder a este pedido.',
   de: 'Du wurdest abgemeldet. Melde dich an, um die Anfrage zu beantworten.',
-})
-
-export const mcpConsentSignIn = message({
-  en: 'Sign in',
-  'zh-CN': '登录',
-  'zh-TW': '登入',
-  ja: 'ログイン',
-  fr: 'Se connecter',
-  es: 'Iniciar sesión',
-  pt: 'Entrar',
-  de: 'Anmelden',
 })
 
 export const mcpConsentExpiredTitle = message({
@@ -286,17 +271,6 @@ export const mcpIntro = message({
   es: 'Conecta un asistente una vez. Después podrá trabajar con lo que has escrito y dicho.',
   pt: 'Conecte um assistente uma vez. Depois ele pode trabalhar com o que você escreveu e disse.',
   de: 'Verbinde einen Assistenten einmal. Dann kann er mit dem arbeiten, was du geschrieben und gesagt hast.',
-})
-
-export const mcpCanSearch = message({
-  en: 'Search',
-  'zh-CN': '搜索',
-  'zh-TW': '搜尋',
-  ja: '検索',
-  fr: 'Rechercher',
-  es: 'Buscar',
-  pt: 'Buscar',
-  de: 'Suchen',
 })
 
 export const mcpCanSearchDetail = message({
@@ -506,17 +480,6 @@ export const mcpKeyHidden = message({
   es: 'La clave está oculta',
   pt: 'A chave está oculta',
   de: 'Der Schlüssel ist verborgen',
-})
-
-export const mcpCopy = message({
-  en: 'Copy',
-  'zh-CN': '复制',
-  'zh-TW': '複製',
-  ja: 'コピー',
-  fr: 'Copier',
-  es: 'Copiar',
-  pt: 'Copiar',
-  de: 'Kopieren',
 })
 
 export const mcpKeyCopied = message({

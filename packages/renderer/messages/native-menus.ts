@@ -1,37 +1,6 @@
 import { message } from './message'
 
-export const trayOpen = message({
-  en: 'Open',
-  'zh-CN': '打开',
-  'zh-TW': '開啟',
-  ja: '開く',
-  fr: 'Ouvrir',
-  es: 'Abrir',
-  pt: 'Abrir',
-  de: 'Öffnen',
-})
-
-export const trayNewChat = message({
-  en: 'New Chat',
-  'zh-CN': '新对话',
-  'zh-TW': '新對話',
-  ja: '新規チャット',
-  fr: 'Nouvelle discussion',
-  es: 'Nuevo chat',
-  pt: 'Nova conversa',
-  de: 'Neuer Chat',
-})
-
-export const trayNewNote = message({
-  en: 'New Note',
-  'zh-CN': '新笔记',
-  'zh-TW': '新筆記',
-  ja: '新規ノート',
-  fr: 'Nouvelle note',
-  es: 'Nueva nota',
-  pt: 'Nova nota',
-  de: 'Neue Notiz',
-})
+export { commonNewChat as trayNewChat, commonNewNote as trayNewNote, commonOpen as trayOpen } from './common-words'
 
 export const trayQuit = message({
   en: 'Quit',

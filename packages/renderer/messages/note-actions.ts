@@ -1,26 +1,15 @@
 import { message, plural } from './message'
 
-export const notePin = message({
-  en: 'Pin',
-  'zh-CN': '置顶',
-  'zh-TW': '釘選',
-  ja: 'ピン留め',
-  fr: 'Épingler',
-  es: 'Fijar',
-  pt: 'Fixar',
-  de: 'Anheften',
-})
-
-export const noteUnpin = message({
-  en: 'Unpin',
-  'zh-CN': '取消置顶',
-  'zh-TW': '取消釘選',
-  ja: 'ピン留めを外す',
-  fr: 'Désépingler',
-  es: 'Dejar de fijar',
-  pt: 'Desafixar',
-  de: 'Lösen',
-})
+export {
+  commonDeleteFailed as notesDeleteFailed,
+  commonDone as notesEndSelection,
+  commonPin as notePin,
+  commonRename as noteRename,
+  commonSave as noteSave,
+  commonSelect as noteSelect,
+  commonSummary as noteSummaryField,
+  commonUnpin as noteUnpin,
+} from './common-words'
 
 export const noteAiUpdate = message({
   en: 'Update with AI',
@@ -79,17 +68,6 @@ export const noteMoved = message<{ name: string; count: number }>({
   de: ({ name }) => `Nach „${name}“ verschoben`,
 })
 
-export const noteRename = message({
-  en: 'Rename',
-  'zh-CN': '重命名',
-  'zh-TW': '重新命名',
-  ja: '名前を変更',
-  fr: 'Renommer',
-  es: 'Cambiar nombre',
-  pt: 'Renomear',
-  de: 'Umbenennen',
-})
-
 export const noteRenameTitle = message({
   en: 'Rename note',
   'zh-CN': '重命名笔记',
@@ -123,28 +101,6 @@ export const noteEditSummary = message({
   de: 'Zusammenfassung bearbeiten',
 })
 
-export const noteSummaryField = message({
-  en: 'Summary',
-  'zh-CN': '摘要',
-  'zh-TW': '摘要',
-  ja: '要約',
-  fr: 'Résumé',
-  es: 'Resumen',
-  pt: 'Resumo',
-  de: 'Zusammenfassung',
-})
-
-export const noteSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
-})
-
 export const noteEditFailed = message({
   en: 'The note was not changed. Try again.',
   'zh-CN': '笔记没能更改，请重试。',
@@ -154,28 +110,6 @@ export const noteEditFailed = message({
   es: 'No se cambió la nota. Inténtalo de nuevo.',
   pt: 'A nota não foi alterada. Tente de novo.',
   de: 'Die Notiz wurde nicht geändert. Versuche es erneut.',
-})
-
-export const noteSelect = message({
-  en: 'Select',
-  'zh-CN': '选择',
-  'zh-TW': '選擇',
-  ja: '選択',
-  fr: 'Sélectionner',
-  es: 'Seleccionar',
-  pt: 'Selecionar',
-  de: 'Auswählen',
-})
-
-export const notesEndSelection = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
 })
 
 export const notesSelectionBar = message({
@@ -343,17 +277,6 @@ export const notesDeleted = message<{ count: number }>({
     plural('es', count, { one: 'Nota eliminada para siempre', other: 'Notas eliminadas para siempre' }),
   pt: ({ count }) => plural('pt', count, { one: 'Nota excluída para sempre', other: 'Notas excluídas para sempre' }),
   de: () => 'Endgültig gelöscht',
-})
-
-export const notesDeleteFailed = message({
-  en: 'Nothing was deleted. Try again.',
-  'zh-CN': '没能删除，请重试。',
-  'zh-TW': '無法刪除，請再試一次。',
-  ja: '削除できませんでした。もう一度お試しください。',
-  fr: 'Rien n’a été supprimé. Réessayez.',
-  es: 'No se eliminó nada. Inténtalo de nuevo.',
-  pt: 'Nada foi excluído. Tente de novo.',
-  de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 
 export const noteTrashNamedTitle = message<{ title: string }>({

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonCopy as memoCopy, commonSaving as memoSaving } from './common-words'
+
 export const noteTitleLabel = message({
   en: 'Title',
   'zh-CN': '标题',
@@ -187,17 +189,6 @@ export const memoMenu = message({
   de: 'Optionen des Memos',
 })
 
-export const memoCopy = message({
-  en: 'Copy',
-  'zh-CN': '复制',
-  'zh-TW': '複製',
-  ja: 'コピー',
-  fr: 'Copier',
-  es: 'Copiar',
-  pt: 'Copiar',
-  de: 'Kopieren',
-})
-
 export const memoFinishHint = message({
   en: 'Finish editing',
   'zh-CN': '完成编辑',
@@ -207,17 +198,6 @@ export const memoFinishHint = message({
   es: 'Terminar de editar',
   pt: 'Concluir edição',
   de: 'Bearbeitung beenden',
-})
-
-export const memoSaving = message({
-  en: 'Saving…',
-  'zh-CN': '正在保存…',
-  'zh-TW': '正在儲存…',
-  ja: '保存中…',
-  fr: 'Sauvegarde…',
-  es: 'Guardando…',
-  pt: 'Salvando…',
-  de: 'Wird gespeichert…',
 })
 
 export const memoSaved = message({

@@ -1,5 +1,11 @@
 import { message } from './message'
 
+export {
+  commonFolders as paletteFolders,
+  commonOpen as paletteHintOpen,
+  commonSelect as paletteHintSelect,
+} from './common-words'
+
 export const palettePlaceholder = message({
   en: 'Search notes, chats, folders and pages',
   'zh-CN': '搜索笔记、对话、文件夹和页面',
@@ -44,17 +50,6 @@ export const paletteMoreNotes = message({
   de: 'Weitere Notizen',
 })
 
-export const paletteFolders = message({
-  en: 'Folders',
-  'zh-CN': '文件夹',
-  'zh-TW': '資料夾',
-  ja: 'フォルダ',
-  fr: 'Dossiers',
-  es: 'Carpetas',
-  pt: 'Pastas',
-  de: 'Ordner',
-})
-
 export const paletteNoResults = message({
   en: 'Nothing matches. Try other words.',
   'zh-CN': '没有匹配的内容，换个词试试。',
@@ -75,26 +70,4 @@ export const paletteSearchFailed = message({
   es: 'La búsqueda no terminó. Pueden faltar resultados.',
   pt: 'A busca não terminou. Podem faltar resultados.',
   de: 'Die Suche wurde nicht abgeschlossen. Es können Treffer fehlen.',
-})
-
-export const paletteHintSelect = message({
-  en: 'Select',
-  'zh-CN': '选择',
-  'zh-TW': '選擇',
-  ja: '選択',
-  fr: 'Sélectionner',
-  es: 'Seleccionar',
-  pt: 'Selecionar',
-  de: 'Auswählen',
-})
-
-export const paletteHintOpen = message({
-  en: 'Open',
-  'zh-CN': '打开',
-  'zh-TW': '開啟',
-  ja: '開く',
-  fr: 'Ouvrir',
-  es: 'Abrir',
-  pt: 'Abrir',
-  de: 'Öffnen',
 })

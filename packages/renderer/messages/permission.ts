@@ -1,5 +1,11 @@
 import { message } from './message'
 
+export {
+  commonCheckAgain as permissionCheckAgain,
+  commonPermissions as permissionsTitle,
+  commonStartRecording as permissionStartRecording,
+} from './common-words'
+
 interface AppName {
   readonly appName: string
 }
@@ -192,17 +198,6 @@ export const permissionComputerHint = message({
   de: 'Nimmt auch die anderen in einem Anruf auf',
 })
 
-export const permissionStartRecording = message({
-  en: 'Start recording',
-  'zh-CN': '开始录音',
-  'zh-TW': '開始錄音',
-  ja: '録音を開始',
-  fr: 'Démarrer un enregistrement',
-  es: 'Empezar a grabar',
-  pt: 'Começar a gravar',
-  de: 'Aufnahme starten',
-})
-
 export const permissionRecordingHint = message({
   en: 'You can record once the microphone is allowed.',
   'zh-CN': '允许使用麦克风后就能录音。',
@@ -223,17 +218,6 @@ export const permissionAllow = message({
   es: 'Permitir',
   pt: 'Permitir',
   de: 'Erlauben',
-})
-
-export const permissionCheckAgain = message({
-  en: 'Check again',
-  'zh-CN': '重新检查',
-  'zh-TW': '重新檢查',
-  ja: 'もう一度確認',
-  fr: 'Vérifier à nouveau',
-  es: 'Comprobar de nuevo',
-  pt: 'Verificar de novo',
-  de: 'Erneut prüfen',
 })
 
 export const permissionRestart = message({
@@ -267,17 +251,6 @@ export const permissionAllowed = message({
   es: 'Acceso permitido',
   pt: 'Acesso permitido',
   de: 'Erlaubt',
-})
-
-export const permissionsTitle = message({
-  en: 'Permissions',
-  'zh-CN': '权限',
-  'zh-TW': '權限',
-  ja: 'アクセス許可',
-  fr: 'Autorisations',
-  es: 'Permisos',
-  pt: 'Permissões',
-  de: 'Berechtigungen',
 })
 
 export const permissionMicrophone = message({

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonTranscribing as recordingTranscribing } from './common-words'
+
 export const recordingPlay = message({
   en: 'Play',
   'zh-CN': '播放',
@@ -119,17 +121,6 @@ export const recordingNoteReady = message({
   es: 'Tu nota está lista',
   pt: 'Sua nota está pronta',
   de: 'Deine Notiz ist fertig',
-})
-
-export const recordingTranscribing = message({
-  en: 'Transcribing…',
-  'zh-CN': '正在转写…',
-  'zh-TW': '正在轉錄…',
-  ja: '文字起こし中…',
-  fr: 'Transcription…',
-  es: 'Transcribiendo…',
-  pt: 'Transcrevendo…',
-  de: 'Wird transkribiert…',
 })
 
 export const recordingAwaitingTranscription = message({

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonCheckAgain as noticeCheckAgain, commonSave as noticeSave } from './common-words'
+
 export const noticeErrorReference = message({
   en: 'Error reference',
   'zh-CN': '错误编号',
@@ -53,17 +55,6 @@ export const noticeOpenSettings = message({
   es: 'Abrir ajustes',
   pt: 'Abrir ajustes',
   de: 'Einstellungen öffnen',
-})
-
-export const noticeCheckAgain = message({
-  en: 'Check again',
-  'zh-CN': '重新检查',
-  'zh-TW': '重新檢查',
-  ja: 'もう一度確認',
-  fr: 'Vérifier à nouveau',
-  es: 'Comprobar de nuevo',
-  pt: 'Verificar de novo',
-  de: 'Erneut prüfen',
 })
 
 export const noticeChooseMicrophone = message({
@@ -394,18 +385,6 @@ export const noticeSaveFailedBody = message({
   es: 'Ya no se está grabando. Lo que llegó al disco se conserva.',
   pt: 'Nada mais está sendo gravado. O que chegou ao disco está guardado.',
   de: 'Es wird nichts mehr aufgenommen. Was gespeichert wurde, bleibt erhalten.',
-})
-
-/** Saves what is left. It does not record on. */
-export const noticeSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
 })
 
 export const noticeLaterSaveFailedBody = message({

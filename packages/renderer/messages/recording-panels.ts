@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonNotConnected as microphoneUnavailable, commonReconnect as captionsReconnect } from './common-words'
+
 export const captionsTitle = message({
   en: 'Live captions',
   'zh-CN': '实时字幕',
@@ -31,17 +33,6 @@ export const captionsNone = message({
   es: 'Sin subtítulos en vivo',
   pt: 'Sem legendas ao vivo',
   de: 'Keine Live-Untertitel',
-})
-
-export const captionsReconnect = message({
-  en: 'Reconnect',
-  'zh-CN': '重新连接',
-  'zh-TW': '重新連線',
-  ja: '再接続',
-  fr: 'Reconnecter',
-  es: 'Reconectar',
-  pt: 'Reconectar',
-  de: 'Neu verbinden',
 })
 
 export const captionsFollow = message({
@@ -207,17 +198,6 @@ export const microphoneUnnamed = message({
   es: 'Micrófono sin nombre',
   pt: 'Microfone sem nome',
   de: 'Unbenanntes Mikrofon',
-})
-
-export const microphoneUnavailable = message({
-  en: 'Not connected',
-  'zh-CN': '未连接',
-  'zh-TW': '未連線',
-  ja: '未接続',
-  fr: 'Non connecté',
-  es: 'No conectado',
-  pt: 'Não conectado',
-  de: 'Nicht verbunden',
 })
 
 export const microphoneBluetooth = message({

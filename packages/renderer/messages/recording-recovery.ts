@@ -1,5 +1,7 @@
 import { message, plural } from './message'
 
+export { commonContinue as recoveryContinue } from './common-words'
+
 export const recoveryTitle = message({
   en: 'Audio on this computer',
   'zh-CN': '这台电脑上的录音',
@@ -84,17 +86,6 @@ export const recoveryFolderFailed = message({
   es: 'No se pudo abrir la carpeta.',
   pt: 'Não foi possível abrir a pasta.',
   de: 'Der Ordner konnte nicht geöffnet werden.',
-})
-
-export const recoveryContinue = message({
-  en: 'Continue',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '続ける',
-  fr: 'Continuer',
-  es: 'Continuar',
-  pt: 'Continuar',
-  de: 'Weiter',
 })
 
 export const recoveryRestore = message({

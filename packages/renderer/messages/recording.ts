@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonResume as recordingResume, commonSaving as recordingSaving } from './common-words'
+
 export const recordingEmptyTitle = message({
   en: 'Start a recording',
   'zh-CN': '开始录音',
@@ -53,17 +55,6 @@ export const recordingPause = message({
   es: 'Pausar',
   pt: 'Pausar',
   de: 'Pausieren',
-})
-
-export const recordingResume = message({
-  en: 'Resume',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '再開',
-  fr: 'Reprendre',
-  es: 'Reanudar',
-  pt: 'Retomar',
-  de: 'Fortsetzen',
 })
 
 export const recordingFinish = message({
@@ -185,17 +176,6 @@ export const recordingNeedsAccess = message({
   es: 'Permite el micrófono para grabar',
   pt: 'Permita o microfone para gravar',
   de: 'Erlaube das Mikrofon, um aufzunehmen',
-})
-
-export const recordingSaving = message({
-  en: 'Saving…',
-  'zh-CN': '正在保存…',
-  'zh-TW': '正在儲存…',
-  ja: '保存中…',
-  fr: 'Sauvegarde…',
-  es: 'Guardando…',
-  pt: 'Salvando…',
-  de: 'Wird gespeichert…',
 })
 
 export const recordingOthers = message({

@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonCopy as ringCopy } from './common-words'
+
 export const ringFirmware = message({
   en: 'Firmware',
   'zh-CN': '固件',
@@ -252,17 +254,6 @@ export const ringMacAddress = message({
   es: 'Dirección MAC',
   pt: 'Endereço MAC',
   de: 'MAC-Adresse',
-})
-
-export const ringCopy = message({
-  en: 'Copy',
-  'zh-CN': '复制',
-  'zh-TW': '複製',
-  ja: 'コピー',
-  fr: 'Copier',
-  es: 'Copiar',
-  pt: 'Copiar',
-  de: 'Kopieren',
 })
 
 export const ringProtocol = message({

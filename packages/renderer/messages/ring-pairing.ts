@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonDone as ringDone } from './common-words'
+
 export const ringScanning = message({
   en: 'Searching for rings…',
   'zh-CN': '正在搜索戒指…',
@@ -120,17 +122,6 @@ export const ringSignalIsUnknown = message({
   es: 'Señal desconocida',
   pt: 'Sinal desconhecido',
   de: 'Signal unbekannt',
-})
-
-export const ringDone = message({
-  en: 'Done',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
-  ja: '完了',
-  fr: 'Terminé',
-  es: 'Listo',
-  pt: 'Concluído',
-  de: 'Fertig',
 })
 
 /** After pairing a ring beside others. */

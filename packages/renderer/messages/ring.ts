@@ -1,5 +1,13 @@
 import { message } from './message'
 
+export {
+  commonConnect as ringConnect,
+  commonConnecting as ringConnecting,
+  commonDisconnect as ringDisconnect,
+  commonName as ringName,
+  commonRename as ringRename,
+} from './common-words'
+
 export const ringSectionTitle = message({
   en: 'Corvelle ring',
   'zh-CN': 'Corvelle 戒指',
@@ -53,39 +61,6 @@ export const ringLabel = message({
   es: 'Anillo',
   pt: 'Anel',
   de: 'Ring',
-})
-
-export const ringDisconnect = message({
-  en: 'Disconnect',
-  'zh-CN': '断开连接',
-  'zh-TW': '中斷連線',
-  ja: '接続解除',
-  fr: 'Déconnecter',
-  es: 'Desconectar',
-  pt: 'Desconectar',
-  de: 'Trennen',
-})
-
-export const ringConnect = message({
-  en: 'Connect',
-  'zh-CN': '连接',
-  'zh-TW': '連線',
-  ja: '接続',
-  fr: 'Connecter',
-  es: 'Conectar',
-  pt: 'Conectar',
-  de: 'Verbinden',
-})
-
-export const ringConnecting = message({
-  en: 'Connecting…',
-  'zh-CN': '正在连接…',
-  'zh-TW': '正在連線…',
-  ja: '接続中…',
-  fr: 'Connexion…',
-  es: 'Conectando…',
-  pt: 'Conectando…',
-  de: 'Wird verbunden…',
 })
 
 export const ringDisconnecting = message({
@@ -295,28 +270,6 @@ export const ringBatteryCritical = message<{ percent: string }>({
   es: ({ percent }) => `Batería casi agotada, ${percent} %`,
   pt: ({ percent }) => `Bateria quase vazia, ${percent}%`,
   de: ({ percent }) => `Akku fast leer, ${percent} %`,
-})
-
-export const ringName = message({
-  en: 'Name',
-  'zh-CN': '名称',
-  'zh-TW': '名稱',
-  ja: '名前',
-  fr: 'Nom',
-  es: 'Nombre',
-  pt: 'Nome',
-  de: 'Name',
-})
-
-export const ringRename = message({
-  en: 'Rename',
-  'zh-CN': '重命名',
-  'zh-TW': '重新命名',
-  ja: '名前を変更',
-  fr: 'Renommer',
-  es: 'Cambiar nombre',
-  pt: 'Renomear',
-  de: 'Umbenennen',
 })
 
 export const ringNameTooLong = message({

@@ -1,6 +1,8 @@
 import { REMINDER_EXAMPLES } from '#shared/backend-api/chat-phrases'
 import { message, plural } from './message'
 
+export { commonPause as schedulePause, commonResume as scheduleResume } from './common-words'
+
 export const scheduleIntro = message({
   en: 'Tasks the AI runs for you at set times.',
   'zh-CN': 'AI 会在设定的时间替你执行这些任务。',
@@ -231,28 +233,6 @@ export const scheduleNoChat = message({
   es: 'Esta tarea todavía no tiene chat',
   pt: 'Esta tarefa ainda não tem conversa',
   de: 'Diese Aufgabe hat noch keinen Chat',
-})
-
-export const schedulePause = message({
-  en: 'Pause',
-  'zh-CN': '暂停',
-  'zh-TW': '暫停',
-  ja: '一時停止',
-  fr: 'Mettre en pause',
-  es: 'Pausar',
-  pt: 'Pausar',
-  de: 'Pausieren',
-})
-
-export const scheduleResume = message({
-  en: 'Resume',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '再開',
-  fr: 'Reprendre',
-  es: 'Reanudar',
-  pt: 'Retomar',
-  de: 'Fortsetzen',
 })
 
 export const scheduleDelete = message({

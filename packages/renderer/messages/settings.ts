@@ -1,5 +1,15 @@
 import { message } from './message'
 
+export {
+  commonAccount as settingsAccount,
+  commonChangeFailed as settingsSaveFailed,
+  commonLanguage as settingsLanguage,
+  commonPermissions as settingsPermissions,
+  commonRecording as settingsRecording,
+  commonSave as settingsSave,
+  commonVoiceKeyboard as settingsVoiceKeyboard,
+} from './common-words'
+
 export const settingsTitle = message({
   en: 'Settings',
   'zh-CN': '设置',
@@ -9,17 +19,6 @@ export const settingsTitle = message({
   es: 'Ajustes',
   pt: 'Ajustes',
   de: 'Einstellungen',
-})
-
-export const settingsAccount = message({
-  en: 'Account',
-  'zh-CN': '账号',
-  'zh-TW': '帳號',
-  ja: 'アカウント',
-  fr: 'Compte',
-  es: 'Cuenta',
-  pt: 'Conta',
-  de: 'Konto',
 })
 
 export const settingsUsage = message({
@@ -110,17 +109,6 @@ export const settingsNotifications = message({
   de: 'Mitteilungen',
 })
 
-export const settingsVoiceKeyboard = message({
-  en: 'Voice keyboard',
-  'zh-CN': '语音键盘',
-  'zh-TW': '語音鍵盤',
-  ja: '音声キーボード',
-  fr: 'Clavier vocal',
-  es: 'Teclado de voz',
-  pt: 'Teclado de voz',
-  de: 'Sprachtastatur',
-})
-
 export const settingsVocabulary = message({
   en: 'Vocabulary',
   'zh-CN': '词库',
@@ -130,28 +118,6 @@ export const settingsVocabulary = message({
   es: 'Vocabulario',
   pt: 'Vocabulário',
   de: 'Wortschatz',
-})
-
-export const settingsRecording = message({
-  en: 'Recording',
-  'zh-CN': '录音',
-  'zh-TW': '錄音',
-  ja: '録音',
-  fr: 'Enregistrement',
-  es: 'Grabación',
-  pt: 'Gravação',
-  de: 'Aufnahme',
-})
-
-export const settingsPermissions = message({
-  en: 'Permissions',
-  'zh-CN': '权限',
-  'zh-TW': '權限',
-  ja: 'アクセス許可',
-  fr: 'Autorisations',
-  es: 'Permisos',
-  pt: 'Permissões',
-  de: 'Berechtigungen',
 })
 
 export const settingsDeveloper = message({
@@ -185,28 +151,6 @@ export const settingsLoadFailed = message({
   es: 'No se pudo cargar esta sección.',
   pt: 'Esta seção não carregou.',
   de: 'Dieser Bereich wurde nicht geladen.',
-})
-
-export const settingsSaveFailed = message({
-  en: 'The change was not saved. Try again.',
-  'zh-CN': '更改没有保存，请重试。',
-  'zh-TW': '變更沒有儲存，請再試一次。',
-  ja: '変更を保存できませんでした。もう一度お試しください。',
-  fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'No se guardó el cambio. Inténtalo de nuevo.',
-  pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
-})
-
-export const settingsSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
 })
 
 export const settingsTheme = message({
@@ -251,17 +195,6 @@ export const settingsThemeDark = message({
   es: 'Oscuro',
   pt: 'Escuro',
   de: 'Dunkel',
-})
-
-export const settingsLanguage = message({
-  en: 'Language',
-  'zh-CN': '语言',
-  'zh-TW': '語言',
-  ja: '言語',
-  fr: 'Langue',
-  es: 'Idioma',
-  pt: 'Idioma',
-  de: 'Sprache',
 })
 
 export const settingsAppNameNote = message<{ appName: string }>({

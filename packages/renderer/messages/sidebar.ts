@@ -1,5 +1,13 @@
 import { message } from './message'
 
+export {
+  commonAccount as sidebarAccount,
+  commonNewChat as sidebarNewChat,
+  commonNewNote as sidebarNewNote,
+  commonStartRecording as sidebarStartRecording,
+  commonVoiceKeyboard as sidebarVoiceKeyboard,
+} from './common-words'
+
 export const sidebarLabel = message({
   en: 'Sidebar',
   'zh-CN': '侧边栏',
@@ -44,28 +52,6 @@ export const sidebarCreate = message({
   de: 'Neu',
 })
 
-export const sidebarNewNote = message({
-  en: 'New Note',
-  'zh-CN': '新笔记',
-  'zh-TW': '新筆記',
-  ja: '新規ノート',
-  fr: 'Nouvelle note',
-  es: 'Nueva nota',
-  pt: 'Nova nota',
-  de: 'Neue Notiz',
-})
-
-export const sidebarStartRecording = message({
-  en: 'Start recording',
-  'zh-CN': '开始录音',
-  'zh-TW': '開始錄音',
-  ja: '録音を開始',
-  fr: 'Démarrer un enregistrement',
-  es: 'Empezar a grabar',
-  pt: 'Começar a gravar',
-  de: 'Aufnahme starten',
-})
-
 export const sidebarNotes = message({
   en: 'Notes',
   'zh-CN': '笔记',
@@ -99,17 +85,6 @@ export const sidebarPublished = message({
   de: 'Veröffentlicht',
 })
 
-export const sidebarNewChat = message({
-  en: 'New Chat',
-  'zh-CN': '新对话',
-  'zh-TW': '新對話',
-  ja: '新規チャット',
-  fr: 'Nouvelle discussion',
-  es: 'Nuevo chat',
-  pt: 'Nova conversa',
-  de: 'Neuer Chat',
-})
-
 export const sidebarScheduled = message({
   en: 'Scheduled tasks',
   'zh-CN': '定时任务',
@@ -141,17 +116,6 @@ export const sidebarConnectors = message({
   es: 'Conectores',
   pt: 'Conectores',
   de: 'Konnektoren',
-})
-
-export const sidebarVoiceKeyboard = message({
-  en: 'Voice keyboard',
-  'zh-CN': '语音键盘',
-  'zh-TW': '語音鍵盤',
-  ja: '音声キーボード',
-  fr: 'Clavier vocal',
-  es: 'Teclado de voz',
-  pt: 'Teclado de voz',
-  de: 'Sprachtastatur',
 })
 
 export const sidebarPermissionsNeeded = message({
@@ -362,15 +326,4 @@ export const sidebarEmptyTrashFailed = message({
   es: 'No se vació la papelera. Inténtalo de nuevo.',
   pt: 'A lixeira não foi esvaziada. Tente de novo.',
   de: 'Der Papierkorb wurde nicht geleert. Versuche es erneut.',
-})
-
-export const sidebarAccount = message({
-  en: 'Account',
-  'zh-CN': '账号',
-  'zh-TW': '帳號',
-  ja: 'アカウント',
-  fr: 'Compte',
-  es: 'Cuenta',
-  pt: 'Conta',
-  de: 'Konto',
 })

@@ -1,26 +1,10 @@
 import { message } from './message'
 
-export const signInLanguage = message({
-  en: 'Language',
-  'zh-CN': '语言',
-  'zh-TW': '語言',
-  ja: '言語',
-  fr: 'Langue',
-  es: 'Idioma',
-  pt: 'Idioma',
-  de: 'Sprache',
-})
-
-export const signInSlogan = message({
-  en: 'Speak, think, note.',
-  'zh-CN': '说出来，想清楚，记下来。',
-  'zh-TW': '說出來，想清楚，記下來。',
-  ja: '話す、考える、書きとめる。',
-  fr: 'Parler, penser, noter.',
-  es: 'Habla, piensa, anota.',
-  pt: 'Fale, pense, anote.',
-  de: 'Sprechen, denken, notieren.',
-})
+export {
+  commonLanguage as signInLanguage,
+  commonSignIn as signInSubmit,
+  commonSlogan as signInSlogan,
+} from './common-words'
 
 // Each of the footer's two lines ends in a word that is drawn stronger, so text and word are apart. The space between
 // them belongs to the text, since Chinese and Japanese have none.
@@ -232,17 +216,6 @@ export const signInCode = message({
   es: 'Código de inicio de sesión',
   pt: 'Código de acesso',
   de: 'Anmeldecode',
-})
-
-export const signInSubmit = message({
-  en: 'Sign in',
-  'zh-CN': '登录',
-  'zh-TW': '登入',
-  ja: 'ログイン',
-  fr: 'Se connecter',
-  es: 'Iniciar sesión',
-  pt: 'Entrar',
-  de: 'Anmelden',
 })
 
 export const signInSubmitting = message({

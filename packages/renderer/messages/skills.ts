@@ -1,6 +1,8 @@
 import { SKILL_BEGINNINGS } from '#shared/backend-api/chat-phrases'
 import { message } from './message'
 
+export { commonEdit as skillEdit, commonName as skillName, commonSave as skillSave } from './common-words'
+
 export const skillsIntro = message({
   en: 'A skill teaches the AI one way of working.',
   'zh-CN': '每个技能教会 AI 一种做事的方法。',
@@ -201,17 +203,6 @@ export const skillActions = message<{ name: string }>({
   de: ({ name }) => `Aktionen für „${name}“`,
 })
 
-export const skillEdit = message({
-  en: 'Edit',
-  'zh-CN': '编辑',
-  'zh-TW': '編輯',
-  ja: '編集',
-  fr: 'Modifier',
-  es: 'Editar',
-  pt: 'Editar',
-  de: 'Bearbeiten',
-})
-
 export const skillDelete = message({
   en: 'Delete skill',
   'zh-CN': '删除技能',
@@ -269,17 +260,6 @@ export const skillEditTitle = message({
   de: 'Skill bearbeiten',
 })
 
-export const skillName = message({
-  en: 'Name',
-  'zh-CN': '名称',
-  'zh-TW': '名稱',
-  ja: '名前',
-  fr: 'Nom',
-  es: 'Nombre',
-  pt: 'Nome',
-  de: 'Name',
-})
-
 export const skillDescription = message({
   en: 'Description',
   'zh-CN': '简介',
@@ -322,17 +302,6 @@ export const skillInstructionHint = message({
   es: 'Lo que la IA debe hacer, paso a paso, y lo que debe evitar.',
   pt: 'O que a IA deve fazer, passo a passo, e o que deve evitar.',
   de: 'Was die KI Schritt für Schritt tun und was sie weglassen soll.',
-})
-
-export const skillSave = message({
-  en: 'Save',
-  'zh-CN': '保存',
-  'zh-TW': '儲存',
-  ja: '保存',
-  fr: 'Sauvegarder',
-  es: 'Guardar',
-  pt: 'Salvar',
-  de: 'Speichern',
 })
 
 export const skillNotSaved = message({

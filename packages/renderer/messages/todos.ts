@@ -1,15 +1,6 @@
 import { message, plural } from './message'
 
-export const todosTitle = message({
-  en: 'Todos',
-  'zh-CN': '待办',
-  'zh-TW': '待辦事項',
-  ja: 'ToDo',
-  fr: 'Tâches',
-  es: 'Tareas',
-  pt: 'Tarefas',
-  de: 'To-dos',
-})
+export { commonTodoFailed as todoUpdateFailed, commonTodos as todosTitle } from './common-words'
 
 export const todoInbox = message({
   en: 'Inbox',
@@ -414,17 +405,6 @@ export const todoCreateFailed = message({
   es: 'No se añadió la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi adicionada. Tente de novo.',
   de: 'Das To-do wurde nicht hinzugefügt. Versuche es erneut.',
-})
-
-export const todoUpdateFailed = message({
-  en: 'The todo was not changed. Try again.',
-  'zh-CN': '没能修改待办，请重试。',
-  'zh-TW': '無法變更待辦事項，請再試一次。',
-  ja: 'ToDoを変更できませんでした。もう一度お試しください。',
-  fr: 'La tâche n’a pas été modifiée. Réessayez.',
-  es: 'No se cambió la tarea. Inténtalo de nuevo.',
-  pt: 'A tarefa não foi alterada. Tente de novo.',
-  de: 'Das To-do wurde nicht geändert. Versuche es erneut.',
 })
 
 export const todoMoveFailed = message({

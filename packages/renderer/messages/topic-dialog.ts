@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonAdd as topicAddTag, commonName as topicName, commonNoEmoji as topicEmojiNone } from './common-words'
+
 export const topicRenameFolder = message({
   en: 'Rename folder',
   'zh-CN': '重命名文件夹',
@@ -31,17 +33,6 @@ export const topicCreate = message({
   es: 'Crear',
   pt: 'Criar',
   de: 'Erstellen',
-})
-
-export const topicName = message({
-  en: 'Name',
-  'zh-CN': '名称',
-  'zh-TW': '名稱',
-  ja: '名前',
-  fr: 'Nom',
-  es: 'Nombre',
-  pt: 'Nome',
-  de: 'Name',
 })
 
 export const topicFolderPlaceholder = message({
@@ -154,17 +145,6 @@ export const topicNewTag = message({
   de: 'Neues Schlagwort',
 })
 
-export const topicAddTag = message({
-  en: 'Add',
-  'zh-CN': '添加',
-  'zh-TW': '新增',
-  ja: '追加',
-  fr: 'Ajouter',
-  es: 'Añadir',
-  pt: 'Adicionar',
-  de: 'Hinzufügen',
-})
-
 export const topicEmoji = message({
   en: 'Choose emoji',
   'zh-CN': '选择表情',
@@ -185,17 +165,6 @@ export const topicEmojiSearch = message({
   es: 'Buscar emoji',
   pt: 'Buscar emoji',
   de: 'Emoji suchen',
-})
-
-export const topicEmojiNone = message({
-  en: 'No emoji found',
-  'zh-CN': '没有找到表情',
-  'zh-TW': '找不到表情符號',
-  ja: '絵文字が見つかりません',
-  fr: 'Aucun emoji trouvé',
-  es: 'No se encontró ningún emoji',
-  pt: 'Nenhum emoji encontrado',
-  de: 'Kein Emoji gefunden',
 })
 
 export const emojiSmileys = message({

@@ -77,17 +77,6 @@ export const uiRetry = message({
   de: 'Erneut versuchen',
 })
 
-export const uiShowOptions = message({
-  en: 'Show options',
-  'zh-CN': '显示选项',
-  'zh-TW': '顯示選項',
-  ja: '選択肢を表示',
-  fr: 'Afficher les options',
-  es: 'Mostrar opciones',
-  pt: 'Mostrar opções',
-  de: 'Optionen anzeigen',
-})
-
 /** Name of one box of a field for a one-time code. */
 export const uiCodeDigit = message<{ position: number; length: number }>({
   en: ({ position, length }) => `Digit ${position} of ${length}`,

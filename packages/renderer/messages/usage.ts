@@ -1,5 +1,7 @@
 import { message, plural } from './message'
 
+export { commonChat as usageChat } from './common-words'
+
 export const usageHistory = message({
   en: 'Usage history',
   'zh-CN': '用量记录',
@@ -64,17 +66,6 @@ export const usageEverything = message({
   es: 'Todo',
   pt: 'Tudo',
   de: 'Alle',
-})
-
-export const usageChat = message({
-  en: 'Chat',
-  'zh-CN': '对话',
-  'zh-TW': '對話',
-  ja: 'チャット',
-  fr: 'Discussion',
-  es: 'Chat',
-  pt: 'Conversa',
-  de: 'Chat',
 })
 
 export const usageTranscription = message({

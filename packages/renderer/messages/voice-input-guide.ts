@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonContinue as guideContinue, commonSkip as guideSkip } from './common-words'
+
 export const guideProgress = message<{ step: number; steps: number }>({
   en: ({ step, steps }) => `Step ${step} of ${steps}`,
   'zh-CN': ({ step, steps }) => `第 ${step} 步，共 ${steps} 步`,
@@ -9,28 +11,6 @@ export const guideProgress = message<{ step: number; steps: number }>({
   es: ({ step, steps }) => `Paso ${step} de ${steps}`,
   pt: ({ step, steps }) => `Etapa ${step} de ${steps}`,
   de: ({ step, steps }) => `Schritt ${step} von ${steps}`,
-})
-
-export const guideContinue = message({
-  en: 'Continue',
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  ja: '続ける',
-  fr: 'Continuer',
-  es: 'Continuar',
-  pt: 'Continuar',
-  de: 'Weiter',
-})
-
-export const guideSkip = message({
-  en: 'Skip',
-  'zh-CN': '跳过',
-  'zh-TW': '略過',
-  ja: 'スキップ',
-  fr: 'Passer',
-  es: 'Omitir',
-  pt: 'Pular',
-  de: 'Überspringen',
 })
 
 export const guideFinish = message({

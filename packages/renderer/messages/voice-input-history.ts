@@ -1,15 +1,11 @@
 import { message } from './message'
 
-export const voiceHistoryTitle = message({
-  en: 'Voice keyboard',
-  'zh-CN': '语音键盘',
-  'zh-TW': '語音鍵盤',
-  ja: '音声キーボード',
-  fr: 'Clavier vocal',
-  es: 'Teclado de voz',
-  pt: 'Teclado de voz',
-  de: 'Sprachtastatur',
-})
+export {
+  commonDelete as voiceHistoryDelete,
+  commonToday as voiceHistoryToday,
+  commonVoiceKeyboard as voiceHistoryTitle,
+  commonYesterday as voiceHistoryYesterday,
+} from './common-words'
 
 export const voiceHistoryHintsTitle = message({
   en: 'How to speak',
@@ -112,28 +108,6 @@ export const voiceHistoryStartGuide = message({
   es: 'Ver cómo funciona',
   pt: 'Ver como funciona',
   de: 'Anleitung zeigen',
-})
-
-export const voiceHistoryToday = message({
-  en: 'Today',
-  'zh-CN': '今天',
-  'zh-TW': '今天',
-  ja: '今日',
-  fr: 'Aujourd’hui',
-  es: 'Hoy',
-  pt: 'Hoje',
-  de: 'Heute',
-})
-
-export const voiceHistoryYesterday = message({
-  en: 'Yesterday',
-  'zh-CN': '昨天',
-  'zh-TW': '昨天',
-  ja: '昨日',
-  fr: 'Hier',
-  es: 'Ayer',
-  pt: 'Ontem',
-  de: 'Gestern',
 })
 
 export const voiceHistoryClear = message({
@@ -412,17 +386,6 @@ export const voiceHistoryRetry = message({
   de: 'Erneut transkribieren',
 })
 
-export const voiceHistoryDelete = message({
-  en: 'Delete',
-  'zh-CN': '删除',
-  'zh-TW': '刪除',
-  ja: '削除',
-  fr: 'Supprimer',
-  es: 'Eliminar',
-  pt: 'Excluir',
-  de: 'Löschen',
-})
-
 export const voiceHistoryDeleteWithAudio = message({
   en: 'Delete with its recording',
   'zh-CN': '连同录音一起删除',
@@ -454,28 +417,6 @@ export const voiceHistoryPlay = message({
   es: 'Reproducir grabación',
   pt: 'Ouvir gravação',
   de: 'Aufnahme abspielen',
-})
-
-export const voiceHistoryPause = message({
-  en: 'Pause',
-  'zh-CN': '暂停',
-  'zh-TW': '暫停',
-  ja: '一時停止',
-  fr: 'Mettre en pause',
-  es: 'Pausar',
-  pt: 'Pausar',
-  de: 'Pausieren',
-})
-
-export const voiceHistoryPosition = message({
-  en: 'Position in the recording',
-  'zh-CN': '录音播放位置',
-  'zh-TW': '錄音播放位置',
-  ja: '録音の再生位置',
-  fr: 'Position dans l’enregistrement',
-  es: 'Posición en la grabación',
-  pt: 'Posição na gravação',
-  de: 'Stelle in der Aufnahme',
 })
 
 export const voiceHistoryRetryEmpty = message({

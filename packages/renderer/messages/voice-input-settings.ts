@@ -1,5 +1,7 @@
 import { message } from './message'
 
+export { commonAdd as vocabularyAdd, commonNotConnected as voiceSettingsNotConnected } from './common-words'
+
 export const voiceSettingsOpen = message({
   en: 'Voice keyboard settings',
   'zh-CN': '语音键盘设置',
@@ -473,17 +475,6 @@ export const voiceSettingsDefaultMicrophone = message({
   de: 'Standardmikrofon',
 })
 
-export const voiceSettingsNotConnected = message({
-  en: 'Not connected',
-  'zh-CN': '未连接',
-  'zh-TW': '未連線',
-  ja: '未接続',
-  fr: 'Non connecté',
-  es: 'No conectado',
-  pt: 'Não conectado',
-  de: 'Nicht verbunden',
-})
-
 export const voiceSettingsInputLevel = message({
   en: 'Input level',
   'zh-CN': '输入音量',
@@ -614,17 +605,6 @@ export const vocabularyPlaceholder = message({
   es: 'Nombres y términos, separados por comas',
   pt: 'Nomes e termos, separados por vírgulas',
   de: 'Namen und Begriffe, durch Kommas getrennt',
-})
-
-export const vocabularyAdd = message({
-  en: 'Add',
-  'zh-CN': '添加',
-  'zh-TW': '新增',
-  ja: '追加',
-  fr: 'Ajouter',
-  es: 'Añadir',
-  pt: 'Adicionar',
-  de: 'Hinzufügen',
 })
 
 export const vocabularyRemove = message<{ word: string }>({

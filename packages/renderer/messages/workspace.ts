@@ -1,15 +1,10 @@
 import { message } from './message'
 
-export const brandHome = message({
-  en: 'Home',
-  'zh-CN': '首页',
-  'zh-TW': '首頁',
-  ja: 'ホーム',
-  fr: 'Accueil',
-  es: 'Inicio',
-  pt: 'Início',
-  de: 'Startseite',
-})
+export {
+  commonHome as brandHome,
+  commonRecording as recordingSection,
+  commonSearch as paletteTitle,
+} from './common-words'
 
 export const toggleSidebar = message({
   en: 'Show or hide sidebar',
@@ -88,17 +83,6 @@ export const settingsNotOpened = message({
   de: 'Die Einstellungen ließen sich nicht öffnen. Versuche es erneut.',
 })
 
-export const paletteTitle = message({
-  en: 'Search',
-  'zh-CN': '搜索',
-  'zh-TW': '搜尋',
-  ja: '検索',
-  fr: 'Rechercher',
-  es: 'Buscar',
-  pt: 'Buscar',
-  de: 'Suchen',
-})
-
 export const untitledNote = message({
   en: 'Untitled note',
   'zh-CN': '无标题笔记',
@@ -119,15 +103,4 @@ export const aiChatSection = message({
   es: 'Chat con IA',
   pt: 'Conversa com IA',
   de: 'KI-Chat',
-})
-
-export const recordingSection = message({
-  en: 'Recording',
-  'zh-CN': '录音',
-  'zh-TW': '錄音',
-  ja: '録音',
-  fr: 'Enregistrement',
-  es: 'Grabación',
-  pt: 'Gravação',
-  de: 'Aufnahme',
 })

@@ -1,8 +1,14 @@
 import { ContextMenu as BaseContextMenu } from '@base-ui/react/context-menu'
-import { ControlIconChevronRight } from '#renderer/icons/control-icons'
-import { MENU_ITEM, type MenuItemProps, type MenuSubTriggerProps } from './dropdown-menu'
+import type { ComponentProps } from 'react'
+import {
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuSubTrigger,
+  type MenuItemProps,
+  type MenuSubTriggerProps,
+} from './dropdown-menu'
 import { joinClassNames } from './join-class-names'
-import { MENU_RULE, MENU_SURFACE, POPUP_MOTION } from './popup-look'
+import { MENU_SURFACE, POPUP_MOTION } from './popup-look'
 import type { PrimitiveProps } from './primitive-props'
 
 export const ContextMenu = BaseContextMenu.Root
@@ -60,38 +66,14 @@ export function ContextMenuSubContent({ className, ...props }: ContextMenuConten
   )
 }
 
-export function ContextMenuItem({ inset, variant = 'default', className, ...props }: MenuItemProps) {
-  return (
-    <BaseContextMenu.Item
-      data-slot="context-menu-item"
-      data-inset={inset || undefined}
-      data-variant={variant}
-      className={joinClassNames(MENU_ITEM, className)}
-      {...props}
-    />
-  )
+export function ContextMenuItem(props: MenuItemProps) {
+  return <DropdownMenuItem data-slot="context-menu-item" {...props} />
 }
 
-export function ContextMenuSubTrigger({ inset, className, children, ...props }: MenuSubTriggerProps) {
-  return (
-    <BaseContextMenu.SubmenuTrigger
-      data-slot="context-menu-sub-trigger"
-      data-inset={inset || undefined}
-      className={joinClassNames(MENU_ITEM, 'data-popup-open:bg-accent', className)}
-      {...props}
-    >
-      {children}
-      <ControlIconChevronRight className="ms-auto" />
-    </BaseContextMenu.SubmenuTrigger>
-  )
+export function ContextMenuSubTrigger(props: MenuSubTriggerProps) {
+  return <DropdownMenuSubTrigger data-slot="context-menu-sub-trigger" {...props} />
 }
 
-export function ContextMenuSeparator({ className, ...props }: PrimitiveProps<typeof BaseContextMenu.Separator>) {
-  return (
-    <BaseContextMenu.Separator
-      data-slot="context-menu-separator"
-      className={joinClassNames(MENU_RULE, className)}
-      {...props}
-    />
-  )
+export function ContextMenuSeparator(props: ComponentProps<typeof DropdownMenuSeparator>) {
+  return <DropdownMenuSeparator data-slot="context-menu-separator" {...props} />
 }

@@ -99,7 +99,7 @@ export function DropdownMenuLabel({ inset, className, ...props }: PrimitiveProps
 
 type MenuItemVariant = 'default' | 'destructive'
 
-export const MENU_ITEM = joinClassNames(
+const MENU_ITEM = joinClassNames(
   MENU_ROW,
   'data-inset:ps-8 data-[variant=destructive]:text-destructive data-[variant=destructive]:[&_svg]:text-destructive',
   'data-[variant=destructive]:data-highlighted:bg-destructive-tint/10 dark:data-[variant=destructive]:data-highlighted:bg-destructive-tint/20',

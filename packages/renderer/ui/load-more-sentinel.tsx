@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { joinClassNames } from './join-class-names'
 import { Spinner } from './spinner'
 
@@ -19,17 +19,14 @@ export function LoadMoreSentinel({
   className,
 }: LoadMoreSentinelProps) {
   const rowRef = useRef<HTMLDivElement>(null)
-  const latest = useRef({ isFetchingNextPage, onLoadMore })
   const isNear = useRef(false)
   const askedAtTop = useRef<number | null>(null)
-  useEffect(() => {
-    latest.current = { isFetchingNextPage, onLoadMore }
-  })
 
-  const loadMore = useCallback(() => {
+  const loadMore = useEffectEvent(() => {
+    if (isFetchingNextPage) return
     askedAtTop.current = rowRef.current?.offsetTop ?? null
-    latest.current.onLoadMore()
-  }, [])
+    onLoadMore()
+  })
 
   useEffect(() => {
     if (!hasNextPage) return
@@ -41,20 +38,20 @@ export function LoadMoreSentinel({
     const observer = new IntersectionObserver(
       (entries) => {
         isNear.current = entries.at(-1)?.isIntersecting ?? false
-        if (isNear.current && !latest.current.isFetchingNextPage) loadMore()
+        if (isNear.current) loadMore()
       },
       { rootMargin: '120px 0px' },
     )
     observer.observe(row)
     return () => observer.disconnect()
-  }, [hasNextPage, loadMore])
+  }, [hasNextPage])
 
   // A short page may leave the end in view, and the observer then has nothing new to tell. A page that failed has not
   // moved the end, so it is not asked for again and again.
   useEffect(() => {
     const hasMoved = rowRef.current?.offsetTop !== askedAtTop.current
     if (hasNextPage && !isFetchingNextPage && isNear.current && hasMoved) loadMore()
-  }, [hasNextPage, isFetchingNextPage, loadMore])
+  }, [hasNextPage, isFetchingNextPage])
 
   if (!hasNextPage) return null
   return (

@@ -17,10 +17,6 @@ export function SurfaceHeader({ className, ...props }: ComponentProps<'header'>)
   )
 }
 
-export function SurfaceHeaderLeading({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={joinClassNames('flex shrink-0 items-center gap-1', className)} {...props} />
-}
-
 export function SurfaceHeaderTitle({ className, ...props }: ComponentProps<'h1'>) {
   return <h1 className={joinClassNames('min-w-0 truncate text-row font-semibold', className)} {...props} />
 }

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { API_CODE } from './codes'
 import { SYNC_STATUSES } from './external-calendars'
 
 /**
@@ -16,14 +15,13 @@ const json = z.record(z.string(), z.unknown())
 const controlEffectSchema = z.strictObject({
   delayMs: z.number().optional(),
 
-  /** Answered instead of the real answer, and nothing is stored. `padTo` blanks a body up to that many bytes. */
+  /** Answered instead of the real answer, and nothing is stored. */
   status: z.number().optional(),
   code: z.number().optional(),
   desc: z.string().optional(),
   body: z.unknown().optional(),
   raw: z.string().optional(),
   headers: z.record(z.string(), z.string().nullable()).optional(),
-  padTo: z.number().optional(),
 
   /** The real answer with these members of its `data` changed. */
   patch: json.optional(),
@@ -32,11 +30,9 @@ const controlEffectSchema = z.strictObject({
   /** Answered like a success, but nothing is stored. */
   pretend: z.literal(true).optional(),
 
-  /** After this many bytes of the request or reply the connection is cut, or stalls. */
-  cutRequestAt: z.number().optional(),
-  stallRequestAt: z.number().optional(),
-  /** Refused as too large before the body is read. */
-  answerEarly: z.literal(true).optional(),
+  /** The body is never read. */
+  stallRequest: z.literal(true).optional(),
+  /** After this many bytes of the reply the connection is cut, or stalls. */
   cutAnswerAt: z.number().optional(),
   stallAnswerAt: z.number().optional(),
 
@@ -48,8 +44,6 @@ const controlEffectSchema = z.strictObject({
       pauseMs: z.number().optional(),
       /** The connection is cut after so many events. */
       cutAfter: z.number().optional(),
-      /** The body stays open after the last event. */
-      noEnd: z.literal(true).optional(),
       /** One byte at a time. */
       splitBytes: z.literal(true).optional(),
       /** The event of this index has data that is not JSON. */
@@ -82,9 +76,8 @@ const speech = z.strictObject({
   /** The business code that refuses the audio at its end. */
   code: z.number().optional(),
   ready: z.enum(['never', 'before-reply']).optional(),
-  submitted: z.literal('never').optional(),
   /** How the text is returned; by default both ways. */
-  result: z.enum(['poll', 'push', 'push-without-text']).optional(),
+  result: z.enum(['push', 'push-without-text']).optional(),
   times,
 })
 
@@ -94,9 +87,8 @@ const sockets = z.strictObject({
   kind: z.enum(['sync', 'dictation', 'captions']).optional(),
   /** Close the open sockets with this code. */
   close: z.number().optional(),
-  /** Cut them without a closing handshake, at once or after so many more frames from the client. */
+  /** Cut them without a closing handshake. */
   terminate: z.literal(true).optional(),
-  afterFrames: z.number().optional(),
   /** Refuse new ones until reset. */
   refuse: z.boolean().optional(),
 })
@@ -109,14 +101,8 @@ const external = z.strictObject({
   outcome: z.enum(SYNC_STATUSES).optional(),
   /** How often a question about the write is answered with "pending" first; 0 = it ends at once. */
   polls: z.number().int().min(0).optional(),
-  /** The business code that answers the write itself, although it was accepted. */
-  code: z.union([z.literal(API_CODE.externalWriteAccepted), z.literal(API_CODE.externalWriteBlocked)]).optional(),
   /** Only a part reached the provider. */
   partial: z.boolean().optional(),
-  /** The event gets a new id. */
-  newId: z.boolean().optional(),
-  /** So long, only the first event of the series is listed. */
-  lateSeriesMs: z.number().optional(),
   times,
 })
 
@@ -140,7 +126,7 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
   }),
   /** Answers the messaging channels' open QR codes as the user's chat app would. */
   z.strictObject({ do: z.literal('bind'), account, status: z.enum(['confirmed', 'expired', 'failed']) }),
-  /** Invalidates every file URL issued so far. */
+  /** Invalidates every file URL issued so far, of all accounts. */
   z.strictObject({ do: z.literal('expireFiles'), account }),
   /** Reads, or writes, a part of the account's state, such as "storageLimit" or "user.name". */
   z.strictObject({
@@ -152,12 +138,7 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
     seed: z.record(z.string(), z.number().int().min(0)).optional(),
   }),
   /** The calls and socket messages since the entry numbered `since`. */
-  z.strictObject({
-    do: z.literal('log'),
-    account,
-    since: z.number().optional(),
-    clear: z.literal(true).optional(),
-  }),
+  z.strictObject({ do: z.literal('log'), account, since: z.number().optional() }),
   /** Does what is due by now for all accounts, as a server with a clock does by itself. */
   z.strictObject({ do: z.literal('tick'), account }),
   /** Drops the account's rules, log and data. */

@@ -338,14 +338,19 @@ test('a lost key listener stops a held take as its release would, and no other',
   expect(play([lost], play([toggle(), ready])).state.session.kind).toBe('recording_latched')
 })
 
-test('a silent backend can be cancelled after ten seconds, and does not keep the user from speaking', () => {
-  const overdue = play([{ type: 'TIMER_FIRED', atMs: 13_000, timerId: 'overdue-answer' }], play(plainTake))
+test('a silent backend can be cancelled after ten seconds, and holds up the next take for a minute at most', () => {
+  const wait = (atMs: number) => ({ type: 'TIMER_FIRED', atMs, timerId: 'overdue-answer' }) as const
+  const overdue = play([wait(13_000)], play(plainTake))
   expect(toVoiceInputSnapshot(overdue.state).hud).toMatchObject({ variant: 'transcribing', showCancel: true })
   expect(play([{ type: 'HUD_CANCEL_CLICKED', atMs: 14_000 }], overdue).state).toMatchObject({
     session: { kind: 'idle' },
     toast: { kind: 'recording_kept' },
   })
   expect(play([down(14_000)], overdue).state).toMatchObject({
+    session: { kind: 'transcribing' },
+    toast: { kind: 'still_transcribing' },
+  })
+  expect(play([wait(63_000), down(64_000)], overdue).state).toMatchObject({
     session: { kind: 'preparing_hold' },
     toast: { kind: 'recording_kept' },
   })

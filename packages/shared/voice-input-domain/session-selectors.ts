@@ -63,14 +63,14 @@ export function isRingAskOrSubmission(session: VoiceInputSession): boolean {
   return session.kind === 'submitting' ? session.source === 'ring' : isRingAsk(session)
 }
 
-/** The backend is silent: the user may cancel, or simply speak again. */
+/** The backend is silent: the user may cancel. */
 export function isAnswerOverdue({ session }: VoiceInputState): boolean {
   return 'isOverdue' in session && session.isOverdue === true
 }
 
-export function canStartVoiceInput(state: VoiceInputState): boolean {
-  if (isAnswerOverdue(state)) return true
-  switch (state.session.kind) {
+export function canStartVoiceInput({ session }: VoiceInputState): boolean {
+  if ('isGivenUp' in session) return true
+  switch (session.kind) {
     case 'idle':
     case 'error':
     case 'retryable_error':
@@ -81,15 +81,10 @@ export function canStartVoiceInput(state: VoiceInputState): boolean {
   }
 }
 
-export function isVoiceInputBusy(state: VoiceInputState): boolean {
-  const { session } = state
-  if (isAnswerOverdue(state)) return false
-  return session.kind === 'transcribing' || session.kind === 'inserting' || session.kind === 'submitting'
-}
-
 /** What is said now comes after these words, also when they are late. */
-export function isStillWriting(state: VoiceInputState): boolean {
-  return isVoiceInputBusy(state) || (isAnswerOverdue(state) && !('isGivenUp' in state.session))
+export function isVoiceInputBusy({ session }: VoiceInputState): boolean {
+  if ('isGivenUp' in session) return false
+  return session.kind === 'transcribing' || session.kind === 'inserting' || session.kind === 'submitting'
 }
 
 /** Escape cancels a hands-free take, but never a question on its way from the ring to the chat. */

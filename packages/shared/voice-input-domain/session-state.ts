@@ -76,9 +76,9 @@ export interface TranscribingSession {
   readonly phase: TranscriptionPhase
   readonly stoppedByDurationLimit?: true
   readonly retryAttemptCount?: number
-  /** The answer takes so long that the user may go on without it. */
+  /** The answer takes so long that the user may cancel it. */
   readonly isOverdue?: true
-  /** What was said meanwhile waits no longer, either. */
+  /** What is said now waits no longer for it. */
   readonly isGivenUp?: true
 }
 

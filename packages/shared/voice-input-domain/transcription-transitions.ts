@@ -218,7 +218,7 @@ export function handleContextCaptureWaitElapsed(state: VoiceInputState, atMs: nu
   return withState(decision.state, [...RELEASE_SELECTION_EFFECTS, ...decision.effects.filter(isNew)])
 }
 
-/** From now on the user may cancel the wait, and the next press starts a new take. */
+/** From now on the user may cancel the wait. The second time, the next words wait no longer, either. */
 export function handleAnswerOverdue(state: VoiceInputState, atMs: number): VoiceInputTransition {
   const { session } = state
   if (session.kind !== 'transcribing' && session.kind !== 'submitting') return touch(state, atMs)

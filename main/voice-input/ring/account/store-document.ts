@@ -1,6 +1,7 @@
 // The layouts of the file of remembered rings. Version 3 is written; versions 1 and 2 are still read.
 import { z } from 'zod'
 import { lenient, lenientFlag, lenientList } from '#shared/backend-api/lenient'
+import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
 import {
   EMPTY_USER_STATE,
   normalizeStoredUserState,
@@ -61,16 +62,12 @@ const bucketSchema = z
   .transform(normalizeStoredUserState)
 
 // Not `z.record`, which would drop a user whose id is "__proto__".
-const usersSchema = z.custom<object>((value) => typeof value === 'object' && value !== null && !Array.isArray(value))
+const usersSchema = z.custom<object>(isJsonObject)
 const headSchema = z.object({ version: z.literal([1, 2, 3]).default(1), users: lenient(usersSchema) })
 
 export function parseStoreDocument(fileText: string): StoreDocument | StoreDamage {
-  let json: unknown
-  try {
-    json = JSON.parse(fileText)
-  } catch {
-    return 'invalid_json'
-  }
+  const json = parseJson(fileText)
+  if (json === undefined) return 'invalid_json'
   const head = headSchema.safeParse(json).data
   if (head === undefined) return 'schema_invalid'
   if (head.version > 1 && head.users !== undefined) {

@@ -32,9 +32,7 @@ export function useListMutation<Item, Input, Reply>(options: ListMutationOptions
         send: () => send(currentAccessToken(), input),
         confirm: () => toEach(editWhenSaved, input),
       }
-      const reply = pendingChangesOf(client).run<readonly Item[], Reply>({ ...change, apply: toEach(edit, input) })
-      // Only an edit can do without one, and nobody reads its reply.
-      return reply as Promise<Reply>
+      return pendingChangesOf(client).run<readonly Item[], Reply>({ ...change, apply: toEach(edit, input) })
     },
     onError(error) {
       if (!isFailureShownByCaller) showApiErrorToast(error, connectorChangeFailed)

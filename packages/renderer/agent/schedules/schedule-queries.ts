@@ -14,9 +14,9 @@ import {
   pendingChangesOf,
   useWithPendingChanges,
 } from '#renderer/foundation/changes/pending-changes'
+import { sendDeletion, sendEdit } from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import type { ScheduledTask, SchedulePage, ScheduleTaskPatch } from '#shared/backend-api/agent-schedules'
-import { API_CODE } from '#shared/backend-api/codes'
 
 const PAGE_SIZE = 50
 const MAX_DRAINED_PAGES = 20
@@ -88,19 +88,17 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
 
   async function save<Reply>(
     taskId: string,
-    options: Pick<OptimisticChange<never, Reply>, 'send' | 'isReadAgain' | 'repeatCodes'> & {
+    options: Pick<OptimisticChange<never, Reply>, 'send' | 'isReadAgain'> & {
       readonly apply: TaskChange
-      readonly applyAll?: TaskChange
       readonly confirm?: (saved: Reply) => TaskChange
     },
-  ): Promise<Reply | undefined> {
-    const { apply, applyAll = apply, confirm = () => apply, ...change } = options
+  ): Promise<Reply> {
+    const { apply, confirm = () => apply, ...change } = options
     try {
       return await pendingChangesOf(client).run<InfiniteData<SchedulePage>, Reply>({
         ...change,
         queryKey: agentQueryKeys.schedulesRoot(),
         apply: changeTask(taskId, apply),
-        applyAll: changeTask(taskId, applyAll),
         confirm: (saved) => changeTask(taskId, confirm(saved)),
       })
     } catch (error) {
@@ -119,7 +117,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
       save(input.taskId, {
         ...asSaved,
         apply: (task) => [{ ...task, status: input.status }],
-        send: () => api.setScheduleStatus(input),
+        send: () => sendEdit(() => api.setScheduleStatus(input)),
       }),
   })
   const update = useMutation({
@@ -129,8 +127,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
       return save(input.taskId, {
         ...asSaved,
         apply: (task) => [{ ...task, ...shown }],
-        applyAll: (task) => [{ ...task, ...input.patch }],
-        send: () => api.updateSchedule(input),
+        send: () => sendEdit(() => api.updateSchedule(input)),
       })
     },
   })
@@ -138,8 +135,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
     mutationFn: (taskId: string) =>
       save(taskId, {
         apply: () => [],
-        send: () => api.deleteSchedule({ taskId }),
-        repeatCodes: [API_CODE.notFound],
+        send: () => sendDeletion(() => api.deleteSchedule({ taskId })),
       }),
   })
 

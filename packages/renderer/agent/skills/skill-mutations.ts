@@ -3,12 +3,9 @@ import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
 import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { showCommandError } from '#renderer/data/agent/report-agent-errors'
 import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
-import { sendChange } from '#renderer/foundation/changes/send-change'
-import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
-import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import { createOnce, type SentSlot, sendDeletion, sendEdit } from '#renderer/foundation/changes/send-once'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
-import { API_CODE } from '#shared/backend-api/codes'
 import type { OpenedSkill } from './skill-editor-dialog'
 
 interface SkillSave {
@@ -24,10 +21,7 @@ export function useSkillToggleMutation({ token, language }: { token: string; lan
   const api = createAgentApiClient(token)
   return useMutation({
     mutationFn: ({ skillId, nextEnabled }: { skillId: string; nextEnabled: boolean }) =>
-      sendChange<unknown>({
-        send: () => (nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId })),
-        find: async () => (await api.getSkillDetail({ skillId })).isEnabled === nextEnabled || undefined,
-      }),
+      sendEdit<unknown>(() => (nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId }))),
     onError: (error) => showCommandError(error, 'skill-toggle'),
     onSettled(_, error) {
       const refreshed = Promise.all(
@@ -74,14 +68,7 @@ export function useSkillMutations({ token }: { token: string }) {
         // What was not changed here may have been elsewhere.
         const name = written.name === opened.name ? stored.name : written.name
         const description = written.description === opened.description ? stored.description : written.description
-        const draft = { name, description, instruction }
-        return sendChange({
-          send: () => api.updateSkill({ ...draft, skillId, ...versions }),
-          async find() {
-            const skill = await api.getSkillDetail({ skillId })
-            return hasText(skill, draft) ? skill : undefined
-          },
-        })
+        return sendEdit(() => api.updateSkill({ name, description, instruction, skillId, ...versions }))
       },
     })
   }
@@ -100,15 +87,7 @@ export function useSkillMutations({ token }: { token: string }) {
   const remove = useMutation({
     async mutationFn(skillId: string) {
       try {
-        await sendChange<unknown>({
-          send: () => api.deleteSkill({ skillId }),
-          find: () =>
-            api.getSkillDetail({ skillId }).then(
-              () => undefined,
-              (error: unknown) => getBusinessCode(error) === API_CODE.notFound || undefined,
-            ),
-          repeatCodes: [API_CODE.notFound],
-        })
+        await sendDeletion(() => api.deleteSkill({ skillId }))
       } catch (error) {
         if (isCurrent()) showCommandError(error, 'skill-delete')
         throw error
@@ -119,8 +98,4 @@ export function useSkillMutations({ token }: { token: string }) {
   })
 
   return { save, remove }
-}
-
-function hasText(skill: AgentSkillDetail, { name, description, instruction }: SkillDraft): boolean {
-  return skill.name === name && skill.description === description && skill.instruction === instruction
 }

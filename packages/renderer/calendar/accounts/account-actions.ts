@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
+import { sendEdit } from '#renderer/foundation/changes/send-once'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import * as api from '#shared/backend-api/external-calendars'
 import { accountListQuery, externalQueryKeys } from '../data/account-queries'
@@ -34,7 +35,7 @@ export function createAccountActions(client: QueryClient, token: string) {
     apply: (accounts: CalendarAccount[]) => CalendarAccount[],
     send: () => Promise<unknown>,
   ): Promise<void> {
-    await pending.run({ queryKey: externalQueryKeys.accountsRoot, apply, send })
+    await pending.run({ queryKey: externalQueryKeys.accountsRoot, apply, send: () => sendEdit(send) })
   }
 
   return {
@@ -66,7 +67,7 @@ export function createAccountActions(client: QueryClient, token: string) {
       await pending.run<UserSetting[], void>({
         queryKey: settingsRepo.userSettingsQueryKey(token),
         apply: (settings) => [...settings.filter(({ key }) => key !== setting.key), setting],
-        send: () => settingsRepo.updateSettings(token, [setting]),
+        send: () => sendEdit(() => settingsRepo.updateSettings(token, [setting])),
         isReadAgain: false,
       })
     },

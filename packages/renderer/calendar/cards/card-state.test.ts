@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createEditorForm } from '../editor/editor-form'
 import { allDay } from '../events.fixture'
 import { createCardState } from './card-state'
@@ -19,19 +19,6 @@ test('what is being saved or has failed is kept, in this order, and a closed ent
   expect(cards.saving.get()).toMatchObject([{ isUnanswered: true }])
   hold.end()
   expect(cards.unsavedCards()).toEqual(cards.waiting.get())
-})
-
-test('a change counts as unanswered when its answer is overdue', () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const cards = createCardState(() => false)
-  const holds = [cards.holdForSave(unsaved, change), cards.holdForSave(unsaved, change)]
-  const countUnanswered = () => cards.saving.get().filter(({ isUnanswered }) => isUnanswered).length
-  vi.advanceTimersByTime(1000)
-  expect(countUnanswered()).toBe(0)
-  holds[0]?.end()
-  vi.advanceTimersByTime(10_000)
-  expect(countUnanswered()).toBe(1)
 })
 
 test('an entry whose save has failed takes no words that are being written elsewhere', () => {

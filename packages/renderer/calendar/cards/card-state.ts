@@ -34,12 +34,9 @@ export interface EditorCard {
 /** A card whose change is on its way. */
 export interface SavingCard extends EditorCard {
   readonly change: EntryChange
-  /** An answer is overdue, or was lost and the change is sent again. */
+  /** An answer was lost, and the change is sent again. */
   readonly isUnanswered?: boolean
 }
-
-/** Most answers come sooner. */
-const ANSWER_MS = 4000
 
 export const isUnanswered = (saving: readonly SavingCard[]) => saving.some((card) => card.isUnanswered)
 
@@ -152,11 +149,7 @@ export function createCardState(isWriting: () => boolean) {
       const key = ++lastKey
       saving.set([...saving.get(), { ...card, isUnsaved: true, change, key }])
       const onLost = () => saving.set(saving.get().map((it) => (it.key === key ? { ...it, isUnanswered: true } : it)))
-      const overdue = setTimeout(onLost, ANSWER_MS)
-      function end(): void {
-        clearTimeout(overdue)
-        saving.set(saving.get().filter((it) => it.key !== key))
-      }
+      const end = () => saving.set(saving.get().filter((it) => it.key !== key))
       return { onLost, end }
     },
 

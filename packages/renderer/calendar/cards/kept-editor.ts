@@ -65,16 +65,9 @@ function parseCards(text: string): readonly (EditorCard | SavingCard)[] {
   try {
     const cards = z.array(cardSchema).parse(JSON.parse(text))
     // Their old keys may be those of other editors by now.
-    return cards.map((card) => ({ ...withoutUnknownSave(card), key: 0 }))
+    return cards.map((card) => ({ ...card, key: 0 }))
   } catch {
     // An older version can have written it, for a form that is gone.
     return []
   }
-}
-
-/** An older version has sent it without a key, so that it may be stored and only the user can say whether to send it. */
-function withoutUnknownSave(
-  card: EditorCard & { readonly isUnanswered?: boolean; readonly sent?: unknown },
-): EditorCard {
-  return !('change' in card) && (card.isUnanswered || card.sent) ? { ...card, isMaybeSaved: true } : card
 }

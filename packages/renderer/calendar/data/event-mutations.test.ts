@@ -151,3 +151,13 @@ test('when another device was faster, no edit that was made without knowing repl
   await mutations.update(trip, { title: 'Three' }, sending())
   expect(bodies).toHaveLength(2)
 })
+
+test('an edit that a session has left holds for the version that its user saw', async () => {
+  const { trip, bodies, mutations } = setUp()
+  await mutations.update(trip, { title: 'Newer' }, sending())
+  await mutations.update(trip, { title: 'Left' }, { ...sending(), isRepeated: true })
+  expect(bodies).toMatchObject([
+    { title: 'Newer', version: 3 },
+    { title: 'Left', version: 3 },
+  ])
+})

@@ -52,7 +52,6 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
       apply: applying(change),
       send: () => before.then(submit),
       confirm: (result) => applying(confirm(result)),
-      isSendSure: true,
     })
     // The next one builds on the cache, which has this one then.
     lastWrite = Promise.allSettled([written])

@@ -1,17 +1,15 @@
 import type { ExternalDeleteRequest, ExternalEventRequest } from '#shared/backend-api/external-calendars'
-import { addDays } from '#shared/calendar-domain/day'
 import { recreatesSeries } from '#shared/calendar-domain/series-recreation'
 import {
   type CalendarEvent,
   type CalendarEventDraft,
   type CalendarEventPatch,
-  type CalendarEventSchedule,
   type ExternalProvider,
   isReminderCleared,
   type ScopeChoice,
   withoutUndefined,
 } from '../model/calendar-event'
-import { serializeLocationGeo } from '../model/event-body'
+import { serializeLocationGeo, toEventTime } from '../model/event-body'
 import { clientTargetId, occurrenceDay, rawEventId, scheduleStart, seriesIdOf } from '../model/event-identity'
 import { applyEventPatch, endsSeries } from '../series/series-patch'
 import {
@@ -58,17 +56,8 @@ export function buildExternalEventRequest(
     recurrenceRule: recurrenceRule ?? undefined,
     editScope,
     ...(includeReminder && { reminderMinutes: isReminderCleared(event) ? -1 : (event.reminderMinutes ?? null) }),
-    ...(!keepsTime && toTimeFields(event.schedule)),
+    ...(!keepsTime && toEventTime(event.schedule)),
   })
-}
-
-function toTimeFields(schedule: CalendarEventSchedule): Partial<ExternalEventRequest> {
-  if (schedule.kind === 'allDay') {
-    const { date, endDate } = schedule
-    return { allDay: true, startDate: date, endDate: endDate ? addDays(endDate, -1) : date }
-  }
-  const { startUtc, endUtc, timeZone } = schedule
-  return { allDay: false, start: Date.parse(startUtc), end: Date.parse(endUtc), timezone: timeZone }
 }
 
 export function buildExternalCreate(

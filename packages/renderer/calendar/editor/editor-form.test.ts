@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { setCurrentLocale } from '#renderer/messages/current-locale'
+import { addDays } from '#shared/calendar-domain/day'
 import { allDay, event, MONDAY, timed } from '../events.fixture'
+import { toEventTime } from '../model/event-body'
 import {
   buildEventDraftFromForm,
   buildEventPatchFromForm,
@@ -12,6 +14,7 @@ import {
   isRecurrenceChanged,
   moveDraftToDay,
   onDeviceClock,
+  setDraftEndTime,
   setDraftRecurrence,
   setDraftStartTime,
   toggleDraftAllDay,
@@ -21,8 +24,6 @@ import { buildTimeOptions, parseTypedEnd, parseTypedStart } from './time-options
 const form = (startMin: number, endMin: number) => createEditorForm({ day: MONDAY, startMin, endMin })
 
 test.each([
-  ['an end before the start is on the next day', form(1320, 60), timed(MONDAY, 22, 25)],
-  ['an event lasts at least 15 minutes', form(600, 605), timed(MONDAY, 10, 10.25)],
   ['a later start keeps the duration', setDraftStartTime(form(1320, 60), 1380), timed(MONDAY, 23, 26)],
   ['the latest start is 23:30', setDraftStartTime(form(600, 660), 1430), timed(MONDAY, 23.5, 24.5)],
   [
@@ -42,6 +43,26 @@ test.each([
   ],
 ])('%s', (_, edited, schedule) => {
   expect(formSchedule(edited)).toEqual(schedule)
+})
+
+test.each([
+  [599, 33 + 59 / 60],
+  [600, 34],
+  [601, 10.25],
+  [615, 10.25],
+  [616, 10 + 16 / 60],
+  [0, 24],
+])('an end at minute %i of an event at 10:00 is hour %f of its day', (endMin, hour) => {
+  const ends = [form(600, endMin), setDraftEndTime(form(600, 720), endMin)].map(formSchedule)
+  expect(ends).toEqual(Array(2).fill(timed(MONDAY, 10, hour)))
+})
+
+test.each([1, 2])('the last of %i whole days is the same in the form, in the calendar and on the wire', (days) => {
+  const endDate = addDays(MONDAY, days - 1)
+  const schedule = formSchedule(createEditorForm({ day: MONDAY, endDate, allDay: true }))
+  expect(schedule).toEqual(allDay(MONDAY, days))
+  expect(eventToFormValues(event('e', schedule)).endDate).toBe(endDate)
+  expect(toEventTime(schedule)).toEqual({ allDay: true, startDate: MONDAY, endDate })
 })
 
 test('a newly chosen time repeats on this device’s clock, and a new day alone keeps the zone', () => {

@@ -23,7 +23,7 @@ export function toCalendarEventBody(draft: CalendarEventDraft & ScopeChoice): Ev
   })
 }
 
-function toEventTime(schedule: CalendarEventSchedule): EventTime {
+export function toEventTime(schedule: CalendarEventSchedule): EventTime {
   if (schedule.kind === 'allDay') {
     const { date, endDate } = schedule
     return { allDay: true, startDate: date, endDate: endDate ? laterDay(date, addDays(endDate, -1)) : date }

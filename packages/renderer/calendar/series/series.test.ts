@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { buildUpdateCommand } from '../data/update-command'
 import { allDay, event, MONDAY, timed } from '../events.fixture'
 import type { CalendarEvent } from '../model/calendar-event'
 import { describeRecurrenceRule } from './describe-rule'
-import { expandEventOccurrences } from './expand-event'
+import { expandEventOccurrences, expandInRange } from './expand-event'
 import { moveRecurrenceRule, realignRecurrenceRule } from './realign-rule'
 import { offeredScopes } from './scope-chooser'
 import { applyScopedPatch } from './series-patch'
@@ -28,6 +28,20 @@ test('a series is expanded in its own zone, whatever the zone of the device', ()
     { occurrenceKey: '2024-03-04', schedule: { startUtc: '2024-03-05T02:00:00.000Z' } },
     { occurrenceKey: '2024-03-11', schedule: { startUtc: '2024-03-12T01:00:00.000Z' } },
   ])
+})
+
+test('a day shows what begins on it here and on another day in its own zone', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.stubEnv('TZ', 'Europe/Berlin')
+  const daily = (hour: number, timeZone: string) =>
+    event('s', { ...timed('2024-05-01', hour, hour + 1), timeZone }, { recurrenceRule: 'FREQ=DAILY' })
+  for (const [hour, zone] of [
+    [1, 'Pacific/Honolulu'],
+    [23, 'Pacific/Auckland'],
+  ] as const) {
+    const starts = expandInRange(daily(hour, zone), { from: MONDAY, to: '2024-05-07' }).map(({ schedule }) => schedule)
+    expect(starts, zone).toContainEqual({ ...timed(MONDAY, hour, hour + 1), timeZone: zone })
+  }
 })
 
 test('an external series gets read-only previews after its master', () => {

@@ -82,7 +82,7 @@ test('the last of two quick changes stays, also when the first is confirmed afte
   expect(facts).toMatchObject([{ patch: { title: 'Concert' } }])
 })
 
-test('a write that the backend does not take leaves nothing behind; an accepted one goes on, also without an answer', async () => {
+test('a write that the backend does not take leaves nothing behind; an accepted one goes on', async () => {
   const refused = setUp(refusal(API_CODE.notFound))
   await expect(refused.tracker.execute(rename, texts)).rejects.toBeInstanceOf(ApiBusinessError)
   expect(refused.tracker.snapshot.get().activeIntents).toEqual([])
@@ -91,11 +91,6 @@ test('a write that the backend does not take leaves nothing behind; an accepted 
   expect(await accepted.tracker.execute(rename, texts)).toMatchObject({ phase: 'polling' })
   await accepted.pass(1000)
   expect(accepted.said).toEqual(['Saving', 'Saved'])
-
-  const unanswered = setUp(new TypeError('Failed to fetch'), { syncStatus: 'pending' }, { syncStatus: 'synced' })
-  expect(await unanswered.tracker.execute(rename, texts)).toMatchObject({ phase: 'polling' })
-  await unanswered.pass(1000)
-  expect(unanswered.said).toEqual(['Saving', 'Saved'])
 })
 
 test('a plain failure is given up at once; one that got through in part stays until the user repairs it', async () => {

@@ -1,5 +1,4 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { sendChange } from '#renderer/foundation/changes/send-change'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { createDeferred } from '#shared/async/deferred'
 import { API_CODE } from '#shared/backend-api/codes'
@@ -110,14 +109,9 @@ export function createExternalSyncTracker(options: TrackerOptions) {
   }
 
   async function send(command: ExternalCommand): Promise<OperationState> {
-    const { provider, operationId } = command
-    const request = () =>
-      command.kind === 'delete' ? api.deleteEvent(command.request) : api.upsertEvent(command.request)
+    const { deleteEvent, upsertEvent } = api
     try {
-      return await sendChange<OperationState>({
-        send: async () => (await request()) ?? {},
-        find: () => api.queryOperation({ provider, operationId }),
-      })
+      return (await (command.kind === 'delete' ? deleteEvent(command.request) : upsertEvent(command.request))) ?? {}
     } catch (error) {
       if (getBusinessCode(error) === API_CODE.externalWriteAccepted) return { syncStatus: 'pending' }
       update(withoutIntent(command.operationId))

@@ -19,16 +19,6 @@ test('an operation keeps its place when it is replaced; any other id moves to th
   expect(shown()).toEqual(['saved', 'plain', 'synced'])
 })
 
-test('an error is not covered before it can be read', () => {
-  const { showToast, shown } = setUp()
-  showToast('not changed', { tone: 'error' })
-  showToast('updated')
-  expect(shown()).toEqual(['not changed', 'updated'])
-  vi.advanceTimersByTime(2000)
-  showToast('changed')
-  expect(shown()).toEqual(['changed', 'not changed', 'updated'])
-})
-
 test('a full stack drops the oldest, and an operation cannot come back from beyond the limit', () => {
   const { showToast, shown } = setUp()
   showToast('old', { id: 'op:1' })

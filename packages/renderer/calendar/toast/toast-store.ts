@@ -6,8 +6,6 @@ export const TOAST_LIMIT = 5
 /** Of what was not saved. A later failure takes the notice's place, and another try takes it away. */
 export const FAILURE_ID = 'save-failure'
 const DURATION_MS = { success: 3000, alert: 6000, error: 10_000, syncing: 30_000 }
-/** Sooner than the user can have read an error and tried again. */
-const UNREAD_MS = 1000
 
 type ToastTone = 'success' | 'syncing' | 'info' | 'error'
 
@@ -19,7 +17,6 @@ export interface CalendarToast {
   readonly message: string
   readonly tone: ToastTone
   readonly durationMs: number
-  readonly shownAtMs: number
 }
 
 export interface ToastOptions {
@@ -55,12 +52,6 @@ export function createToastStore() {
     toasts.set(toasts.get().filter((toast) => toast.uid !== uid))
   }
 
-  /** When the connection is back, one change fails and another succeeds at the same moment. */
-  function keepUnreadInFront(toast: CalendarToast): CalendarToast {
-    const isUnread = toast.tone === 'error' && Date.now() - toast.shownAtMs < UNREAD_MS
-    return isUnread ? { ...toast, seq: ++lastSeq } : toast
-  }
-
   function showToast(message: string, options: ToastOptions = {}): void {
     const id = options.id?.trim() || undefined
     const { tone = 'success', preserveOrder = id?.startsWith('op:') } = options
@@ -70,9 +61,8 @@ export function createToastStore() {
     const seq = (id !== undefined && preserveOrder ? seqById.get(id) : undefined) ?? ++lastSeq
     if (id !== undefined) seqById.set(id, seq)
 
-    const toast = { uid, seq, key: id ?? `toast:${uid}`, message, tone, durationMs, shownAtMs: Date.now() }
-    const others = toasts.get().filter((other) => other.uid !== uid)
-    const stack = [toast, ...others.map(tone === 'error' ? (other) => other : keepUnreadInFront)]
+    const toast = { uid, seq, key: id ?? `toast:${uid}`, message, tone, durationMs }
+    const stack = [toast, ...toasts.get().filter((other) => other.uid !== uid)]
     stack.sort((a, b) => b.seq - a.seq)
     startTimer(uid, durationMs)
     for (const dropped of stack.splice(TOAST_LIMIT)) stopTimer(dropped.uid)

@@ -6,12 +6,14 @@ import {
   InterfaceIconPencil,
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
+import { leaveDiscard, leaveTextDescription, leaveTextTitle } from '#renderer/messages/leave'
 import { requestTextChanged } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/todos'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { saveOrKeep } from '#renderer/shell/leave/unsaved-keeper'
 import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
@@ -48,7 +50,7 @@ export function TodoCard({ target, isGone, anchor, kept }: TodoCardProps) {
   const todos = useTodoActions()
   const { todo, group } = target
   const { todoId } = todo
-  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(target, isGone, kept)
+  const { text, hasUnsaved, setText, leaveField, finish, question } = useTodoText(target, isGone, kept)
   const isOver = isGone && !hasUnsaved
   useEffect(() => {
     if (isOver) todos.closeDialog()
@@ -89,7 +91,7 @@ export function TodoCard({ target, isGone, anchor, kept }: TodoCardProps) {
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.shiftKey) return
             event.preventDefault()
-            void finish(undefined, { isRetry: true })
+            void finish(undefined, { asksAfterFailure: false })
           }}
           className="field-sizing-content max-h-48 min-w-0 flex-1 resize-none text-read font-medium outline-none placeholder:text-subtle-foreground"
         />
@@ -106,6 +108,7 @@ export function TodoCard({ target, isGone, anchor, kept }: TodoCardProps) {
           />
         </CardRow>
       </CardSection>
+      {question}
     </>
   )
 
@@ -163,8 +166,8 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
   const saving = useRef<Promise<boolean> | null>(null)
   /** The text of the last save that failed. */
   const failed = useRef<string | null>(null)
-  /** The text for which the card has stayed open. */
-  const keptOpenFor = useRef<string | null>(null)
+  /** What comes after the card, while the user is asked about a text that could not be saved. */
+  const [next, setNext] = useState<TodoDialog | null>(null)
   const text = typed?.trim() ?? content
   useFormKeeping(
     TODO_FORM,
@@ -189,8 +192,6 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     setTyped(joined)
     if (isClash) {
       setBase(content)
-      // The field has another text now.
-      keptOpenFor.current = null
       toastApi.info(requestTextChanged())
       return Promise.resolve(false)
     }
@@ -215,11 +216,10 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     if (!isGone && text !== failed.current && !joinWithStored().isClash) void saveText()
   }
 
-  /** After a failed save the card stays, with the text. Closing it once more gives the text up; a retry never does. */
-  async function finish(next: TodoDialog = { kind: 'closed' }, { isRetry = false } = {}): Promise<void> {
+  async function finish(then: TodoDialog = { kind: 'closed' }, { asksAfterFailure = true } = {}): Promise<void> {
     const shown = todos.dialog.get()
     if (isGone) {
-      if (text !== '' && text !== content && next.kind !== 'delete') {
+      if (text !== '' && text !== content && then.kind !== 'delete') {
         showToast(m.todoGone(), { tone: 'error' })
         cards.openUnsaved(asNewTodo(text, target))
       }
@@ -227,16 +227,30 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
       return
     }
     // Before a deletion there is still a question.
-    if (typed !== null && text === '' && next.kind !== 'delete') {
+    if (typed !== null && text === '' && then.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')
-    } else if (!(await saveText()) && (isRetry || keptOpenFor.current !== text)) {
-      keptOpenFor.current = text
-      return
+    } else {
+      const { isClash } = joinWithStored()
+      if (!(await saveText())) {
+        // After a clash the field has the words of both, which nobody has tried to save yet.
+        if (!isClash && asksAfterFailure) setNext(then)
+        return
+      }
     }
-    if (todos.dialog.get() === shown) todos.dialog.set(next)
+    if (todos.dialog.get() === shown) todos.dialog.set(then)
   }
 
-  return { text: typed ?? content, hasUnsaved: text !== content, setText, leaveField, finish }
+  const question = (
+    <ConfirmDialog
+      open={next !== null}
+      title={leaveTextTitle()}
+      description={leaveTextDescription()}
+      confirmLabel={leaveDiscard()}
+      onOpenChange={() => setNext(null)}
+      onConfirm={() => next && todos.dialog.set(next)}
+    />
+  )
+  return { text: typed ?? content, hasUnsaved: text !== content, setText, leaveField, finish, question }
 }
 
 function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {

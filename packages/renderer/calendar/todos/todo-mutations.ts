@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
-import type { Sending } from '#renderer/foundation/changes/send-once'
+import { type Sending, sendEdit } from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/todos'
 import { API_CODE } from '#shared/backend-api/codes'
@@ -55,7 +55,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     },
     updateTodo: (update: TodoUpdate) =>
       run(
-        () => repo.updateTodo(token, toTodoUpdateRequest(update)),
+        () => sendEdit(() => repo.updateTodo(token, toTodoUpdateRequest(update))),
         updateFailureText(update),
         (todos) => applyTodoUpdate(todos, update),
       ),
@@ -69,7 +69,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
       ),
     deleteTodo: (todoId: string) =>
       run(
-        () => repo.deleteTodo(token, todoId),
+        () => sendEdit(() => repo.deleteTodo(token, todoId)),
         m.todoDeleteFailed,
         (todos) => withoutTodos(todos, (todo) => todo.todoId === todoId),
       ),

@@ -8,6 +8,7 @@ import { MONDAY } from '../events.fixture'
 import {
   applyTodoUpdate,
   findTodo,
+  isOverdue,
   listTodos,
   mapGroupedTodos,
   type TodoPatch,
@@ -37,7 +38,7 @@ test('the open and the completed record of a group are joined, and broken record
 
 test('a todo keeps its day when the device is in another time zone', () => {
   onTestFinished(() => void vi.unstubAllEnvs())
-  const zones = ['Pacific/Auckland', 'Asia/Tokyo', 'Europe/Berlin', 'America/New_York', 'Pacific/Honolulu']
+  const zones = ['Pacific/Tongatapu', 'Asia/Tokyo', 'Europe/Berlin', 'America/New_York', 'Pacific/Honolulu']
   const dated = zones.flatMap((zone) => {
     vi.stubEnv('TZ', zone)
     const at = (hour: number) => ({ date: localInstant(MONDAY, hour * 60), time: `${hour}:00` })
@@ -49,6 +50,16 @@ test('a todo keeps its day when the device is in another time zone', () => {
     const days = mapGroupedTodos(listGroupedTodos.reply.parse({ inbox })).inbox.map(({ day }) => day)
     expect(days, zone).toEqual(inbox.map(() => MONDAY))
   }
+})
+
+test.each([
+  [540, '09:00:59', false],
+  [540, '09:01:00', true],
+  [null, '23:59:59', false],
+  [null, '24:00:00', true],
+])('a todo at minute %j of its day is overdue at %s: %j', (timeMin, time, isLate) => {
+  const [todo] = grouped.inbox
+  expect(todo && isOverdue({ ...todo, timeMin }, Date.parse(`${MONDAY}T${time}`))).toBe(isLate)
 })
 
 test.each<[TodoPatch, object]>([

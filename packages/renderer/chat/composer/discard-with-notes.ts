@@ -8,9 +8,11 @@ import { listNotesWithDraft } from './chat-drafts'
 import { discardWritten } from './question-outbox'
 
 /** What was written beside a note, but not sent, goes with it when it is deleted for good. */
-export async function discardWithNotes(deletion: PermanentDeletion): Promise<void> {
-  const token = currentAccessToken()
-  const context = draftContextOf(token)
+export async function discardWithNotes(
+  deletion: PermanentDeletion,
+  token = currentAccessToken(),
+  context = draftContextOf(token),
+): Promise<void> {
   for (const noteId of listNotesWithDraft(context)) {
     // One that the backend does not have yet is not deleted.
     if (isNoteUnsent(context, noteId) || !(await isNoteDeleted(deletion, noteId, token))) continue

@@ -130,6 +130,22 @@ test('text is shown once per frame, without repeats, and never after a step that
   expect(conversation.send({ query: 'meanwhile' })).toBe(false)
 })
 
+test.each<[string, (AgentStreamEvent | Error)[], string | undefined, string | undefined]>([
+  ['cut before it was accepted', [CUT], 'error', undefined],
+  ['cut before its first word', [accept('q'), CUT], 'uncertain', undefined],
+  ['cut after its first word', [accept('q'), delta('a'), CUT], 'uncertain', 'failed'],
+  ['refused after its first word', [accept('q'), delta('a'), { type: 'error', message: '' }], 'error', 'failed'],
+  ['stopped', [accept('q'), delta('a'), { type: 'aborted', reason: '' }], 'aborted', 'aborted'],
+  ['finished without a word', [accept('q'), DONE], undefined, 'done'],
+])('an answer that is %s', async (_, events, notice, state) => {
+  const { conversation, play } = setUp()
+  conversation.send({ query: 'q' })
+  await play(...events)
+  const { messages, notice: shown } = conversation.getSnapshot()
+  const reply = messages.find(({ role }) => role === 'assistant')
+  expect([shown?.kind, reply && 'state' in reply ? reply.state : undefined]).toEqual([notice, state])
+})
+
 test('a cut stream keeps its text until the replay replaces it', async () => {
   const { conversation, requests, play, shown, notice } = setUp()
   conversation.send({ query: 'q' })

@@ -135,6 +135,16 @@ test('a question that is sent again after part of a reply, but no acceptance, is
   expect(messages).toMatchObject([{ id: 'q' }, { state: 'streaming' }])
 })
 
+test.each([
+  ['done', 'done'],
+  ['streaming', 'failed'],
+  ['aborted', 'aborted'],
+] as const)('a stored reply that is %s', (stored, shown) => {
+  const reply = { id: 'a', role: 'assistant', type: 'text', content: 'Text', state: stored, create_time: '' } as const
+  const session = { id: 's', title: '', model_name: '', create_time: '' }
+  expect(mapSessionDetail({ session, messages: [reply] }).messages).toMatchObject([{ state: shown }])
+})
+
 test('a stored card of an unknown type is shown only where its message has no text', () => {
   const card = { role: 'assistant', type: 'text', state: 'done', create_time: '', card_type: 'mindmap' } as const
   const { messages } = mapSessionDetail({

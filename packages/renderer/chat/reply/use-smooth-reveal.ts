@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 
 const MIN_CHARACTERS_PER_SECOND = 80
 /** The time in which a backlog is worked off: while more is coming, and at the end. */
@@ -13,10 +13,9 @@ export function useSmoothReveal(text: string, { done }: { done: boolean }): stri
   if (revealed === null && !done) setRevealed(text.length)
   if (revealed !== null && done && revealed >= text.length) setRevealed(null)
 
-  const latest = useRef({ length: text.length, done })
-  useEffect(() => {
-    latest.current = { length: text.length, done }
-  })
+  const revealMore = useEffectEvent((seconds: number) =>
+    setRevealed((count) => (count === null ? null : advance(count, { length: text.length, done }, seconds))),
+  )
 
   const isBehind = revealed !== null && revealed < text.length
   useEffect(() => {
@@ -27,7 +26,7 @@ export function useSmoothReveal(text: string, { done }: { done: boolean }): stri
       const seconds = (nowMs - lastStepMs) / 1000
       if (seconds * 1000 < STEP_MS) return
       lastStepMs = nowMs
-      setRevealed((count) => (count === null ? null : advance(count, latest.current, seconds)))
+      revealMore(seconds)
     })
     return () => cancelAnimationFrame(frame)
   }, [isBehind])

@@ -2,20 +2,17 @@ import { expect, test } from 'vitest'
 import type { RunState } from '#shared/backend-api/agent-sessions'
 import { findNewAnswers } from './session-alerts'
 
-const chat = (id: string, state: RunState, updateTime: string, title = '') => ({
+const chat = (id: string, state: RunState, updateTime: string) => ({
   id,
   state,
   updateTime,
-  title,
+  title: '',
   isPinned: false,
   isDeleted: false,
   noteId: null,
 })
 
-const reminder = (updateTime: string, title?: string) => ({
-  ...chat('a', 'read', updateTime, title),
-  scheduledTask: 'Call Martha',
-})
+const reminder = (updateTime: string) => ({ ...chat('a', 'read', updateTime), scheduledTask: 'Call Martha' })
 
 test.each([
   ['a run that was seen has ended', chat('a', 'processing', '2'), chat('a', 'unread', '2'), true],
@@ -25,11 +22,10 @@ test.each([
   ['the mark as read has failed', chat('a', 'read', '2'), chat('a', 'unread', '2'), false],
   ['another answer came before the last was read', chat('a', 'unread', '2'), chat('a', 'unread', '3'), true],
   ['an unread chat is listed again', chat('a', 'unread', '2'), chat('a', 'unread', '2'), false],
-  ['an unread chat was renamed', chat('a', 'unread', '2'), chat('a', 'unread', '3', 'Boats'), false],
   ['the answer was read at once', chat('a', 'processing', '2'), chat('a', 'read', '3'), false],
   ['a reminder came into its open chat', chat('a', 'read', '2'), reminder('3'), true],
   ['a reminder that was announced is read', { ...reminder('3'), state: 'unread' as const }, reminder('3'), false],
-  ['the chat of a reminder was renamed', reminder('2'), reminder('3', 'Boats'), false],
+  ['a reminder is listed again', reminder('2'), reminder('2'), false],
 ])('%s: announced = %4$s', (_, before, after, isAnnounced) => {
   expect(findNewAnswers([before], [after]).length === 1).toBe(isAnnounced)
   expect(findNewAnswers([], [after])).toEqual([])

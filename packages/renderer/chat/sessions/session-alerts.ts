@@ -26,21 +26,18 @@ export function isSessionOpen(id: string): boolean {
   return [...openSessions].some(({ sessionId }) => sessionId === id)
 }
 
-/** The chats that got an answer between two readings of the list which nobody has read yet, or that reminds of something. */
+/** The chats that got an answer between two readings of the list: one that nobody has read yet, or a reminder. */
 export function findNewAnswers(before: readonly SessionSummary[], after: readonly SessionSummary[]): SessionSummary[] {
   const known = new Map(before.map((session) => [session.id, session]))
   const lastUpdate = before
     .map(({ updateTime }) => updateTime)
     .toSorted()
     .at(-1)
-  return after.filter(({ id, state, title, updateTime, scheduledTask }) => {
+  return after.filter(({ id, state, updateTime, scheduledTask }) => {
+    // A reminder counts as read where its chat is open, although the user may look elsewhere.
+    if (state === 'processing' || (state === 'read' && !scheduledTask)) return false
     const last = known.get(id)
-    // It counts as read where its chat is open, although the user may look elsewhere.
-    const isReadReminder = state === 'read' && Boolean(scheduledTask) && last?.title === title
-    if (state !== 'unread' && !isReadReminder) return false
-    // A daily task is announced also if nobody has read yesterday's answer. A rename can count as an update, too.
-    if (last?.state === 'unread' && last.title !== title) return false
-    // A run that began and ended in between, such as that of a scheduled task. Older chats come in page by page.
+    // Older chats come in page by page.
     if (last === undefined) return updateTime > (lastUpdate ?? updateTime)
     return last.state === 'processing' || updateTime !== last.updateTime
   })

@@ -12,12 +12,10 @@ interface InlineRenameOptions {
 
 export function useInlineRename({ title, canStart = true, onCommit }: InlineRenameOptions) {
   const [mode, setMode] = useState<StartMode | null>(null)
-  const [draft, setDraft] = useState(title)
+  /** Until something is typed, the field follows the title: a chat's first one can arrive late. */
+  const [typed, setTyped] = useState<string>()
   const inputRef = useRef<HTMLInputElement>(null)
-  const isSettled = useRef(true)
   const isArmed = useRef(false)
-  const hasTyped = useRef(false)
-  const refused = useRef<string>(undefined)
   const startTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
@@ -27,59 +25,39 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
       inputRef.current?.focus()
       inputRef.current?.select()
     }
-    const disarm = () => {
-      isArmed.current = false
-    }
-    // A title that arrives late, such as the chat's first one, does not replace what is typed.
-    if (hasTyped.current) {
-      isArmed.current = true
-      return disarm
-    }
-    setDraft(refused.current ?? title)
     takeOver()
     // A menu that closes moves the focus once more. That blur must not end the edit.
     const frame = requestAnimationFrame(() => {
-      if (document.activeElement !== inputRef.current || inputRef.current?.value === title) takeOver()
+      if (document.activeElement !== inputRef.current) takeOver()
       isArmed.current = true
     })
-    return () => {
-      cancelAnimationFrame(frame)
-      disarm()
-    }
+    return () => cancelAnimationFrame(frame)
+  }, [mode])
+
+  useEffect(() => {
+    if (mode === 'takeover' && inputRef.current?.value === title) inputRef.current.select()
   }, [mode, title])
 
   useEffect(() => () => clearTimeout(startTimer.current), [])
 
-  function beginRename(startMode: StartMode = 'takeover'): void {
-    isSettled.current = false
-    hasTyped.current = false
-    setDraft(refused.current ?? title)
-    setMode(startMode)
-  }
+  const beginRename = (startMode: StartMode = 'takeover') => setMode(startMode)
 
   function cancelRename(): void {
-    isSettled.current = true
+    isArmed.current = false
     setMode(null)
+    setTyped(undefined)
   }
 
   function commitRename(): void {
-    if (isSettled.current) return
     cancelRename()
-    const trimmed = draft.trim()
-    refused.current = undefined
-    if (trimmed === '' || trimmed === title) return
-    onCommit(trimmed).catch(() => {
-      refused.current = trimmed
-    })
+    const name = typed?.trim()
+    if (name && name !== title) onCommit(name).catch(() => setTyped((next) => next ?? name))
   }
 
   return {
     isRenaming: mode !== null,
-    draft,
-    setDraft(text: string): void {
-      hasTyped.current = true
-      setDraft(text)
-    },
+    draft: typed ?? title,
+    setDraft: setTyped,
     inputRef,
     beginRename,
     cancelRename,
@@ -89,7 +67,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
     startRename(): void {
       if (!canStart) return
       clearTimeout(startTimer.current)
-      startTimer.current = setTimeout(() => beginRename())
+      startTimer.current = setTimeout(beginRename)
     },
 
     handleBlur(): void {
@@ -104,7 +82,6 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
       } else if (event.key === 'Escape' && mode !== null) {
         event.preventDefault()
         event.stopPropagation()
-        refused.current = undefined
         cancelRename()
       }
     },

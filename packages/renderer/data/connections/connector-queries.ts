@@ -1,10 +1,8 @@
 import { queryOptions } from '@tanstack/react-query'
-import { sendChange } from '#renderer/foundation/changes/send-change'
-import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
+import { createOnce, type SentSlot, sendDeletion, sendEdit } from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
-import { API_CODE } from '#shared/backend-api/codes'
 import {
   type CredentialField,
   type CustomConnectorInput,
@@ -114,13 +112,7 @@ export const customConnectorRepo = {
 
   async update(token: string, connectorId: string, patch: CustomConnectorPatch): Promise<CustomConnector> {
     const body = { ...patch, connectorId }
-    return sendChange({
-      send: async () => toCustomConnector(await callBackend(updateCustomConnector, { token, body, domain })),
-      async find() {
-        const stored = await customConnectorRepo.list(token)
-        return stored.find((candidate) => candidate.connectorId === connectorId && hasContent(candidate, patch))
-      },
-    })
+    return toCustomConnector(await sendEdit(() => callBackend(updateCustomConnector, { token, body, domain })))
   },
 
   /** Returns the page on which the user authorises, or null when the connector needs none and is connected. */
@@ -134,27 +126,6 @@ export const customConnectorRepo = {
   },
 
   async remove(token: string, connectorId: string): Promise<void> {
-    await sendChange<unknown>({
-      send: () => callBackend(deleteCustomConnector, { token, body: { connectorId }, domain }),
-      async find() {
-        const stored = await customConnectorRepo.list(token)
-        return !stored.some((candidate) => candidate.connectorId === connectorId) || undefined
-      },
-      repeatCodes: [API_CODE.notFound],
-    })
+    await sendDeletion(() => callBackend(deleteCustomConnector, { token, body: { connectorId }, domain }))
   },
-}
-
-/** Of a token and an icon, the page can only see that there is one. */
-function hasContent(
-  connector: CustomConnector,
-  { name, endpoint, enabled, accessToken, iconFileId }: CustomConnectorPatch,
-): boolean {
-  return (
-    (name ?? connector.name) === connector.name &&
-    (endpoint ?? connector.endpoint) === connector.endpoint &&
-    (enabled ?? connector.enabled) === connector.enabled &&
-    (accessToken === undefined || Boolean(accessToken) === connector.hasAccessToken) &&
-    (iconFileId === undefined || Boolean(iconFileId) === Boolean(connector.iconUrl))
-  )
 }

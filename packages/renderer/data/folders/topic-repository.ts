@@ -1,6 +1,5 @@
-import { hashKey, type QueryClient, queryOptions } from '@tanstack/react-query'
-import { sendChange } from '#renderer/foundation/changes/send-change'
-import { createOnce, type SentSlot } from '#renderer/foundation/changes/send-once'
+import { type QueryClient, queryOptions } from '@tanstack/react-query'
+import { createOnce, type SentSlot, sendDeletion, sendEdit } from '#renderer/foundation/changes/send-once'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -55,39 +54,16 @@ export function editTopic(
   { emoji, ...topic }: Pick<api.Topic, 'id' | 'type'> & Partial<api.Topic>,
 ): Promise<api.Topic> {
   const body = { ...topic, emoji: emoji === null ? '' : emoji }
-  const edit = sendChange({
-    send: () => callBackend(api.editTopic, { token, domain, body }),
-    find: async () => (await readTopics(token)).find((stored) => stored.id === topic.id && hasFields(stored, body)),
-  })
-  return edit.catch(throwTopicError)
+  return sendEdit(() => callBackend(api.editTopic, { token, domain, body })).catch(throwTopicError)
 }
 
-export async function deleteTopic(token: string, id: string): Promise<void> {
-  await sendChange<unknown>({
-    send: () => callBackend(api.deleteTopic, { token, domain, body: { id } }),
-    find: async () => !(await readTopics(token)).some((topic) => topic.id === id) || undefined,
-    repeatCodes: [API_CODE.notFound],
-  })
+export function deleteTopic(token: string, id: string): Promise<void> {
+  return sendDeletion(() => callBackend(api.deleteTopic, { token, domain, body: { id } }))
 }
 
 export async function orderTopics(token: string, items: readonly Pick<api.Topic, 'id' | 'isPinned'>[]): Promise<void> {
-  const orderOf = (topics: typeof items) => topics.map(({ id, isPinned }) => ({ id, isPinned }))
-  const body = { items: orderOf(items) }
-  await sendChange<unknown>({
-    send: () => callBackend(api.orderTopics, { token, domain, body }),
-    find: async () => hashKey(orderOf(await readTopics(token))) === hashKey(body.items) || undefined,
-  })
-}
-
-async function readTopics(token: string): Promise<readonly api.Topic[]> {
-  return (await callBackend(api.listTopics, { token, domain })) ?? []
-}
-
-function hasFields(topic: api.Topic, fields: Partial<api.Topic>): boolean {
-  const stored: Partial<Record<string, unknown>> = { ...topic, emoji: topic.emoji ?? '' }
-  return Object.entries(fields).every(
-    ([name, value]) => value === undefined || hashKey([value]) === hashKey([stored[name]]),
-  )
+  const body = { items: items.map(({ id, isPinned }) => ({ id, isPinned })) }
+  await sendEdit(() => callBackend(api.orderTopics, { token, domain, body }))
 }
 
 /** Note lists follow every topic: cards show a folder's name, and a smart topic's tags decide what it lists. */

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { completeNoteWithAi, fetchAudioProcessStatus, rewriteVoiceText, startAudioProcess } from './ai-repo'
 import { planAttachmentUpload } from './attachment-quota'
-import { fetchNoteDetail, fetchNoteKeywordSearch, fetchNoteList } from './note-fetches'
+import { fetchNoteDetail, fetchNoteKeywordSearch, fetchNoteList, isNoteDeleted } from './note-fetches'
 import { createSpaceCheck } from './storage-space'
 import { parseUploadResponse } from './upload-file'
 import { parseAttachmentSizeRules, uploadRules } from './upload-rules'
@@ -42,6 +42,16 @@ test('refusals stay recognisable', async () => {
     name: 'AudioProcessInProgressError',
     desc: 'busy',
   })
+})
+
+test.each([
+  [['n'], { code: 10308 }, true],
+  [['n'], { code: 0, data: { noteId: 'n' } }, false],
+  [['n'], { code: 10501 }, false],
+  [['other'], { code: 10308 }, false],
+])('after a deletion of %j, a note that is answered with %j counts as deleted: %j', async (noteIds, answer, isGone) => {
+  answerWith(answer)
+  expect(await isNoteDeleted({ kind: 'notes', noteIds }, 'n', 't')).toBe(isGone)
 })
 
 test('an invalid request is never sent, and a status without data is no task', async () => {

@@ -1,14 +1,11 @@
-import { sendChange } from '#renderer/foundation/changes/send-change'
-import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { sendEdit } from '#renderer/foundation/changes/send-once'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { CallBody } from '#shared/backend-api/call'
 import * as api from '#shared/backend-api/notes'
 import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { createDeletionRegistry, type DeletionPhase } from './deletion-registry'
-import type { Note } from './model/note'
 import { type NoteRequestOptions, postNoteEndpoint } from './note-endpoint'
-import { fetchNoteDetail } from './note-fetches'
 import { latestPermanentDeletion } from './permanent-deletions'
 
 export type EditNoteRequest = CallBody<typeof api.editNote>
@@ -43,29 +40,14 @@ export async function editNote(token: string, body: EditNoteRequest, options?: N
 
 /** Moves the notes to the trash, or restores them. */
 export async function trashNotes(token: string, noteIds: string[], toTrash: boolean): Promise<void> {
-  await sendChange<unknown>({
-    send: () =>
-      postNoteEndpoint(api.trashNotes, { token, body: { noteIds, toTrash }, errorMessage: 'Trash notes failed' }),
-    find: async () => (await findFirst(token, noteIds))?.meta.isTrashed === toTrash || undefined,
-  })
+  const body = { noteIds, toTrash }
+  await sendEdit(() => postNoteEndpoint(api.trashNotes, { token, body, errorMessage: 'Trash notes failed' }))
 }
 
 export async function deleteNotes(token: string, noteIds: string[]): Promise<void> {
-  await sendChange<unknown>({
-    send: () => postNoteEndpoint(api.deleteNotes, { token, body: { noteIds }, errorMessage: 'Delete notes failed' }),
-    find: async () => (await findFirst(token, noteIds)) === undefined || undefined,
-  })
+  const request = { token, body: { noteIds }, errorMessage: 'Delete notes failed' }
+  await sendEdit(() => postNoteEndpoint(api.deleteNotes, request))
   latestPermanentDeletion.set({ kind: 'notes', noteIds })
-}
-
-/** One of the notes tells what became of a change to all of them. */
-async function findFirst(token: string, [noteId = '']: readonly string[]): Promise<Note | undefined> {
-  try {
-    return await fetchNoteDetail(noteId, token)
-  } catch (error) {
-    if (isNotFoundError(error)) return undefined
-    throw error
-  }
 }
 
 export async function clearTrash(token: string): Promise<void> {

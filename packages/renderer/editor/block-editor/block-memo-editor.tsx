@@ -5,7 +5,6 @@ import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { blocksTypeToSearch } from '#renderer/messages/block-editor'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { placeCaretNearPress } from '../editor-selection'
 import type { MemoEditorProps } from '../memo-editor-v2'
 import { MemoCodeBlockView } from '../node-views/memo-code-block-view'
 import { MemoMathView } from '../node-views/memo-math-view'
@@ -61,12 +60,10 @@ export function BlockMemoEditor(props: BlockMemoEditorProps) {
   })
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only widens the area in which a press reaches the text
     <div
       data-testid="block-editor"
       className={joinClassNames('block-editor-surface note-editor-shell', props.className)}
       style={{ '--suggestion-hint': JSON.stringify(blocksTypeToSearch()) } as CSSProperties}
-      onMouseDown={(event) => editable && editor !== null && placeCaretNearPress(editor, event)}
     >
       <EditorContent editor={editor} role="presentation" className="block-memo-editor-content" />
       {editable && editor !== null && (

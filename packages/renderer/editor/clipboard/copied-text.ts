@@ -123,8 +123,10 @@ const CONTAINERS: Readonly<Record<string, string>> = {
   ul: 'bulletList',
 }
 
-/** Reads the copied structure as a memo, so that a page gives the same plain text as an editor. */
-function readBlocks(parent: Element): MemoNode[] {
+const LINES = /^(article|d[dlt]|div|figure|section|tbody|thead)$/
+
+/** Reads what a page shows as a memo, so that it gives the same plain text as an editor. */
+export function readBlocks(parent: Element): MemoNode[] {
   const blocks: MemoNode[] = []
   let words: MemoNode[] = []
 
@@ -161,14 +163,14 @@ function readBlocks(parent: Element): MemoNode[] {
     else if (name === 'img') appendInline(words, { type: 'text', text: element.getAttribute('alt') ?? '' })
     else if (name === 'br') words.push({ type: 'hardBreak' })
     else if (isEmptyLine(element)) addBlock('paragraph', [])
-    else if (container !== undefined && !element.closest('ol, ul')?.hasAttribute('style')) {
+    else if (container !== undefined && element.closest<HTMLElement>('ol, ul')?.style.listStyleType !== 'none') {
       const box = element.querySelector('input')
       const isTask = name === 'li' && (element.hasAttribute('data-checked') || box?.closest('li') === element)
       const checked = element.getAttribute('data-checked') === 'true' || box?.checked
       const start = Number(element.getAttribute('start') ?? 1)
       addBlock(isTask ? 'taskItem' : container, readBlocks(element), { checked, start })
     } else {
-      const end = /^(p|h\d|li|ol|ul)$/.test(name) ? endParagraph : /^(div|tbody|thead)$/.test(name) ? endLine : () => {}
+      const end = /^(p|h\d|li|ol|ul)$/.test(name) ? endParagraph : LINES.test(name) ? endLine : () => {}
       end()
       readChildren(element)
       end()

@@ -1,79 +1,30 @@
-/** The formulas that another page has written as such, each with all that draws it. */
-function findFormulas(page: Document) {
-  return Array.from(page.querySelectorAll('math'), (math) => {
-    const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent
-    return {
-      // KaTeX draws each formula a second time, for the eye.
-      whole: math.closest('.katex') ?? math,
-      latex: tidyLatex(source ?? math.getAttribute('alttext') ?? toLatex(math)),
-      isBlock: math.getAttribute('display') === 'block' || math.closest('.katex-display') !== null,
-    }
-  })
-}
-
-/** Encyclopedias show pictures of their formulas, most of them right behind the formula itself, which stays unseen. */
-function findPictures(page: Document) {
-  return Array.from(page.querySelectorAll('img[alt^="{\\\\displaystyle "]'), (picture) => {
-    const { previousSibling } = picture
-    const isRepeated = previousSibling instanceof Element && previousSibling.querySelector('math') !== null
-    return { picture, source: picture.getAttribute('alt') ?? '', isRepeated }
-  })
-}
+import { toPlainText } from '../memo-markdown/plain-text'
+import { readBlocks } from './copied-text'
 
 /** Gives the formulas of other pages the form that the schema reads. As mere text, "½gt²" would read "12gt2". */
 export function restoreFormulas(page: Document): void {
-  for (const { picture, source, isRepeated } of findPictures(page)) {
-    if (isRepeated) picture.remove()
-    else picture.replaceWith(createFormula(page, tidyLatex(source), false))
+  // Encyclopedias show pictures of their formulas, most of them right behind the formula itself, which stays unseen.
+  for (const picture of page.querySelectorAll('img[alt^="{\\\\displaystyle "]')) {
+    const { previousSibling } = picture
+    if (previousSibling instanceof Element && previousSibling.querySelector('math') !== null) picture.remove()
+    else picture.replaceWith(createFormula(page, tidyLatex(picture.getAttribute('alt') ?? ''), false))
   }
-  for (const { whole, latex, isBlock } of findFormulas(page)) whole.replaceWith(createFormula(page, latex, isBlock))
+  for (const math of page.querySelectorAll('math')) {
+    const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent
+    const latex = tidyLatex(source ?? math.getAttribute('alttext') ?? toLatex(math))
+    const isBlock = math.getAttribute('display') === 'block' || math.closest('.katex-display') !== null
+    // KaTeX draws each formula a second time, for the eye.
+    const whole = math.closest('.katex') ?? math
+    whole.replaceWith(createFormula(page, latex, isBlock))
+  }
 }
 
-const GAP = '[\\s\\u200B]*'
-const signsOf = (text: string) => text.replace(/[\s\u200B]/g, '')
-const patternOf = (signs: string) => Array.from(signs, (sign) => sign.replace(/[\\^$.*+?()[\]{}|]/, '\\$&')).join(GAP)
-
-/** Browsers copy a formula as text with every sign on a line of its own. This writes it as LaTeX instead. */
+/** Browsers copy a formula as text with every sign on a line of its own. Where there is one, the text is read from the HTML. */
 export function spellFormulas(text: string, html: string): string {
   if (!html.includes('<math')) return text
   const page = new DOMParser().parseFromString(html, 'text/html')
-  let copied = text
-  for (const { picture, source, isRepeated } of findPictures(page)) {
-    if (!isRepeated) continue
-    picture.remove()
-    copied = copied.replace(source, '')
-  }
-  for (const picture of page.querySelectorAll('img')) picture.replaceWith(picture.alt)
-  const range = page.createRange()
-  let spelled = ''
-  let end = 0
-  // A formula may be a single letter, which also stands in the words before it.
-  let lead = ''
-  for (const { whole, latex } of findFormulas(page)) {
-    range.setEndBefore(whole)
-    lead = (lead + signsOf(range.toString())).slice(-12)
-    range.setStartBefore(whole)
-    const signs = signsOf(whole.textContent)
-    const pattern = new RegExp(`(?<=${patternOf(lead)}${GAP})(${GAP})${patternOf(signs)}(${GAP})`, 'g')
-    pattern.lastIndex = end
-    const found = pattern.exec(copied)
-    if (signs === '' || found === null) continue
-    const [, before = '', after = ''] = found
-    const gapOf = (part: string, gap: string) => (/\n\s*\n/.test(part) ? '\n\n' : part && gap)
-    spelled += `${copied.slice(end, found.index)}${gapOf(before, ' ')}$${latex}$${gapOf(after, endsLine(whole) ? '\n' : ' ')}`
-    end = pattern.lastIndex
-  }
-  return spelled + copied.slice(end)
-}
-
-/** Whether the formula is the last thing in its point or row. */
-function endsLine(formula: Element): boolean {
-  const line = formula.closest('p, li, tr, dt, dd, div')
-  if (line === null) return false
-  const rest = formula.ownerDocument.createRange()
-  rest.setStartAfter(formula)
-  rest.setEnd(line, line.childNodes.length)
-  return signsOf(rest.toString()) === ''
+  restoreFormulas(page)
+  return toPlainText(readBlocks(page.body))
 }
 
 function tidyLatex(source: string): string {

@@ -2,9 +2,10 @@ import { type Editor, Extension } from '@tiptap/core'
 import { GapCursor } from '@tiptap/pm/gapcursor'
 import { closeHistory } from '@tiptap/pm/history'
 import { Fragment, type Node, type ResolvedPos, Slice } from '@tiptap/pm/model'
-import { type EditorState, NodeSelection, Plugin, PluginKey, Selection, TextSelection } from '@tiptap/pm/state'
+import { type EditorState, Plugin, PluginKey, Selection, TextSelection } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
-import { editorFileRefused } from '#renderer/messages/editor'
+import { editorFileRefused, editorPastingTable } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
 import { isTextOnlyCell } from '../extensions/table'
 import { CLOSED_BLOCKS } from '../extensions/trailing-paragraph'
@@ -18,6 +19,22 @@ function refuseFiles(event: Event, files: ArrayLike<File> = []): boolean {
   if (files.length === 0) return false
   event.preventDefault()
   tellOfFiles()
+  return true
+}
+
+/** The browser draws these in more than half a second. */
+const LONG_TABLE_CELLS = 5000
+
+/** Says what holds the window before a long table does. Returns whether the paste comes again, after that is shown. */
+function announceLongTable({ dom }: EditorView, event: ClipboardEvent): boolean {
+  const html = event.clipboardData?.getData('text/html') ?? ''
+  if (!event.isTrusted || html.split('<td').length < LONG_TABLE_CELLS) return false
+  event.preventDefault()
+  toastApi.info(editorPastingTable(), { id: 'memo-pasting-table' })
+  const clipboardData = new DataTransfer()
+  for (const type of ['text/html', 'text/plain']) clipboardData.setData(type, event.clipboardData?.getData(type) ?? '')
+  const again = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  requestAnimationFrame(() => setTimeout(() => dom.dispatchEvent(again)))
   return true
 }
 
@@ -98,9 +115,7 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
     const points = block?.children.map(({ content }) => around.type.create(null, content))
     return Slice.maxOpen(Fragment.from($from.node(-2).type.create(null, points)))
   }
-  if (isEmptyPoint && slice.openStart === 0) return Slice.maxOpen(slice.content)
-  // A heading stays one when whole lines are put before it.
-  return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
+  return isEmptyPoint && slice.openStart === 0 ? Slice.maxOpen(slice.content) : slice
 }
 
 function fitSelection(editor: Editor, slice: Slice, { $from, $to }: Selection = editor.state.selection): Slice {
@@ -219,26 +234,22 @@ export const smartPaste = Extension.create({
         },
         handleDOMEvents: {
           // What is written right before or after it is undone by itself.
-          paste(view) {
+          paste(view, event) {
+            if (announceLongTable(view, event)) return true
             const { doc } = view.state
             view.dispatch(closeHistory(view.state.tr))
             queueMicrotask(() => {
               if (view.isDestroyed) return
-              const { selection, schema, tr } = view.state
-              // The next words would replace a pasted picture.
-              if (selection instanceof NodeSelection && doc !== tr.doc) {
-                tr.insert(selection.to, schema.node('paragraph'))
-                tr.setSelection(Selection.near(tr.doc.resolve(selection.to + 1)))
-              }
+              const { selection, tr } = view.state
               // Words over which an address was pasted became a link, and would be replaced by the next ones.
-              if (!(selection instanceof NodeSelection || selection.empty || doc === tr.doc))
-                tr.setSelection(Selection.near(selection.$to, -1))
+              if (!selection.empty && doc !== tr.doc) tr.setSelection(Selection.near(selection.$to, -1))
               view.dispatch(closeHistory(tr))
               // At the start of a memo, Chromium would go on in front of what was pasted.
               const caret = document.getSelection()
               if (caret?.anchorNode && caret.isCollapsed && view.hasFocus())
                 caret.collapse(caret.anchorNode, caret.anchorOffset)
             })
+            return false
           },
         },
         handleDrop(view, event, slice, isMoved) {

@@ -2,6 +2,7 @@ import { Editor } from '@tiptap/core'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { readMemo } from '../memo-markdown/read-memo'
 import { writeMemo } from '../memo-markdown/write-memo'
+import { joinListsAroundCaret } from './join-lists'
 import { createMemoEditorExtensions } from './memo-editor-extensions'
 
 // The bindings of keys depend on the system.
@@ -124,6 +125,7 @@ test.each([
   ['1. Year\n2. 2. Term', '1. Year\n2. 2\\. Term'],
   ['- Rent\n-\nTax', '- Rent\n- \\-\n- Tax'],
   ['1. Salt\n2. Bread\n\nand\n3. Water', '1. Salt\n2. Bread\n\nand\n\n3. Water'],
+  ['1. Salt\n2. Bread\n\nand\n4. Water', '1. Salt\n2. Bread\n\nand\n\n4\\. Water'],
 ])('%j is saved as %j', (keys, markdown) => {
   expect(typeInto('', keys)).toBe(markdown)
 })
@@ -147,6 +149,17 @@ test.each([
   ['- a\n- [x] ', '- a\n- \\[x]'],
 ])('one Backspace gives back the signs of %j', (keys, signs) => {
   expect(typeInto('', `${keys}\b`).trimEnd()).toBe(signs)
+})
+
+test.each([
+  ['1. Salt\n2. Oil\n\n|\n\n3. Water', '1. Salt\n2. Oil\n3. Water'],
+  ['2. Salt\n\n|\n\n1. Water', '2. Salt\n3. Water'],
+  // Dates stay what they are.
+  ['3. May\n\n|\n\n5. May', '3. May\n\n5) May'],
+])('without the empty line in it, %j is %j', (before, after) => {
+  const { state, view } = openEditor(before)
+  joinListsAroundCaret(state, view.dispatch)
+  expect(writeMemo(view.state.doc.toJSON())).toBe(after)
 })
 
 test('an undo after a letter that showed the signs to be text leaves them', () => {

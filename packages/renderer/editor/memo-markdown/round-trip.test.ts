@@ -39,7 +39,8 @@ function inEditor(doc: MemoNode): MemoNode {
 }
 
 test.each<[markdown: string, ...blocks: MemoNode[]]>([
-  ['\\# a\n\n1\\. a\n\n\\- a\n\n\\---\n\n\\> a', p('# a'), p('1. a'), p('- a'), p('---'), p('> a')],
+  ['\\###### a\n\n####### a\n\n\\- a\n\n\\---\n\n\\> a', p('###### a'), p('####### a'), p('- a'), p('---'), p('> a')],
+  ['1\\. a\n\n123456789\\. a\n\n1234567890. a', p('1. a'), p('123456789. a'), p('1234567890. a')],
   ['\\$5 and \\$10', p('$5 and $10')],
   ['5$`-10`$', p('5', { type: 'inlineMath', attrs: { latex: '-10' } })],
   ['````\n```\n&copy; &amp;lt; &nbsp;\n````', code('```\n&copy; &amp;lt; &nbsp;')],
@@ -52,6 +53,7 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
   ['\\<div> a < b & c &amp;lt; [^1]', p('<div> a < b & c &lt; [^1]')],
   ['&#32;&#32;a\n\n&#9;b \n\n　c', p('  a'), p('\tb '), p('　c')],
   ['a\n\n\n\nb', p('a'), p(), p('b')],
+  ['`https://a.example`', p(text('https://a.example', 'code'))],
   ['<br>a  \n<br>b<br>', p(br, 'a', br, br, 'b', br)],
   [
     '- [x] a\n- [ ] b\n  - [ ] c',
@@ -108,6 +110,7 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
   ['```\na\n    ```\nb\n```', code('a\n    ```\nb')],
   ['<ida@a.example>', p(link('ida@a.example', 'mailto:ida@a.example'))],
   ['one\r\ntwo', p('one', br, 'two')],
+  ['a\n\n\nb', p('a'), p('b')],
   ['- - a', list('bulletList', [p(), list('bulletList', [p('a')])])],
   [
     '****a**** [b](javascript:alert(1)) [c][d]\n\n[d]: /e\n[f]: /g',

@@ -47,7 +47,9 @@ export function createMemoImagePastePlugin(editor: Editor): Plugin {
     const file = [...files].find(({ type }) => type.startsWith('image/'))
     if (file === undefined || isInCell(editor)) return false
     event.preventDefault()
-    editor.commands.insertContent({ type: 'image', attrs: { src: null, uploadId: queueImageUpload(editor, file) } })
+    const image = { type: 'image', attrs: { src: null, uploadId: queueImageUpload(editor, file) } }
+    // The next words would replace the image.
+    editor.commands.insertContent([image, { type: 'paragraph' }])
     return true
   }
 

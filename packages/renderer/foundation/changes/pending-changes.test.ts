@@ -1,7 +1,6 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
-import { HttpError } from '../http/request-errors'
 import { persistAuthToken, signOutSession } from '../session/session'
 import { pendingChangesOf } from './pending-changes'
 
@@ -52,19 +51,4 @@ test('the next user’s lists show nothing of a change, neither before nor after
   hall.answer.resolve()
   await hall.saved
   expect(client.getQueryData(queryKey)).toEqual({ hall: false, stairs: false })
-})
-
-test.each([true, false])('without an answer, the backend’s list decides (stored: %s)', async (isStored) => {
-  const { stored, turnOn, shown } = setUp()
-  const hall = turnOn('hall')
-  stored.hall = isStored
-  const response = new Response(null, { status: 502 })
-  hall.answer.reject(new HttpError({ method: 'POST', path: '/', response, body: null }))
-  expect(
-    await hall.saved.then(
-      () => true,
-      () => false,
-    ),
-  ).toBe(isStored)
-  expect(shown()).toEqual({ hall: isStored, stairs: false })
 })

@@ -3,34 +3,24 @@ import { useMemo } from 'react'
 import { createExternalStore } from '../browser/external-store'
 import { useStore } from '../browser/use-store'
 import { subscribeAuthChange } from '../session/session'
-import { type Change, sendChange } from './send-change'
 
 type Apply<Data> = (data: Data, queryKey: QueryKey) => Data
-
-/** Without a reply when only the backend's state tells that the change was made. */
-interface Answer<Reply> {
-  readonly reply?: Reply
-}
 
 interface PendingChange {
   readonly queryKey: QueryKey
   readonly apply: Apply<unknown>
 }
 
-export interface OptimisticChange<Data, Reply> extends Pick<Change<Reply>, 'repeatCodes'> {
+export interface OptimisticChange<Data, Reply> {
   /** The keys of all queries that the change concerns begin with it. */
   readonly queryKey: QueryKey
-  /** Gives the data as it is with the change. Data that has the change already stays as it is. */
+  /** Gives the data as it is with the change. */
   readonly apply?: Apply<Data>
-  /** The whole change, where `apply` shows only a part of it. */
-  readonly applyAll?: Apply<Data>
   send(): Promise<Reply>
   /** Puts what the backend has answered into the data, in place of `apply`. */
   readonly confirm?: (reply: Reply) => Apply<Data> | undefined
   /** False where the reply is all there is to know. */
   readonly isReadAgain?: boolean
-  /** `send` itself finds out what became of a change without an answer. */
-  readonly isSendSure?: boolean
 }
 
 export type PendingChanges = ReturnType<typeof createPendingChanges>
@@ -66,41 +56,18 @@ function createPendingChanges(client: QueryClient) {
     }
   }
 
-  /** Whether the change makes no difference to what the backend has now. */
-  async function isIncluded(queryKey: QueryKey, apply: Apply<unknown>): Promise<boolean> {
-    await client.refetchQueries({ queryKey }, { throwOnError: true })
-    const lists = client.getQueriesData({ queryKey }).filter(([, data]) => data !== undefined)
-    return lists.length > 0 && lists.every(([key, data]) => hashKey([apply(data, key)]) === hashKey([data]))
-  }
-
-  /**
-   * Shows the change until it is answered. Resolves to undefined when the answer was lost, but the change was made: only
-   * a sure `send` always has a reply.
-   */
-  function run<Data, Reply>(options: OptimisticChange<Data, Reply> & { readonly isSendSure: true }): Promise<Reply>
-  function run<Data, Reply>(options: OptimisticChange<Data, Reply>): Promise<Reply | undefined>
-  async function run<Data, Reply>(options: OptimisticChange<Data, Reply>): Promise<Reply | undefined> {
-    const {
-      queryKey,
-      send,
-      confirm,
-      repeatCodes,
-      isReadAgain = true,
-      isSendSure = options.apply === undefined,
-    } = options
+  /** Shows the change until it is answered. */
+  async function run<Data, Reply>(options: OptimisticChange<Data, Reply>): Promise<Reply> {
+    const { queryKey, send, confirm, isReadAgain = true } = options
     const apply = (options.apply ?? ((data) => data)) as Apply<unknown>
-    const applyAll = (options.applyAll ?? apply) as Apply<unknown>
     const change: PendingChange = { queryKey, apply }
     changes.set([...changes.get(), change])
     try {
-      const answer = async (): Promise<Answer<Reply>> => ({ reply: await send() })
-      const find = async (): Promise<Answer<Reply> | undefined> =>
-        (await isIncluded(queryKey, applyAll)) ? {} : undefined
-      const { reply } = await (isSendSure ? answer() : sendChange({ send: answer, find, repeatCodes }))
+      const reply = await send()
       if (changes.get().includes(change)) {
         // What is being read now may be from before the change.
         await client.cancelQueries({ queryKey })
-        changeCache(queryKey, ((reply !== undefined && confirm?.(reply)) || apply) as Apply<unknown>)
+        changeCache(queryKey, (confirm?.(reply) ?? apply) as Apply<unknown>)
       }
       return reply
     } finally {

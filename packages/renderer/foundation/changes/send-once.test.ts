@@ -1,8 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
 import { ApiBusinessError, HttpError, MaybeSavedError } from '../http/request-errors'
 import { getPageQueryClient } from '../page-query-client'
 import { systemConfigQuery } from '../system-config'
-import { createOnce, type SentSlot, sendOnce } from './send-once'
+import { createOnce, type SentSlot, sendDeletion, sendEdit, sendOnce } from './send-once'
 
 const token = ''
 const lost = () => new TypeError('Failed to fetch')
@@ -42,6 +43,25 @@ test.each([
   await vi.runAllTimersAsync()
   expect([await sent, send.mock.calls.length]).toEqual([outcome, requests])
   expect([...keys]).toEqual(requests === 0 ? [] : [isOffered ? 'k' : undefined])
+})
+
+test('edits and deletions without an answer are sent again, and what is gone needs no deletion', async () => {
+  const gone = () => new ApiBusinessError({ code: API_CODE.notFound }, '')
+  async function run(how: typeof sendEdit | typeof sendDeletion, ...answers: (Error | string)[]) {
+    const send = vi.fn(async () => {
+      const answer = answers.shift()
+      if (typeof answer === 'string') return answer
+      throw answer
+    })
+    const outcome = how(send).catch((error: Error) => error.constructor)
+    await vi.runAllTimersAsync()
+    return [await outcome, send.mock.calls.length]
+  }
+  expect(await run(sendEdit, lost(), status(502), 'made')).toEqual(['made', 3])
+  expect(await run(sendEdit, lost(), lost(), lost(), 'late')).toEqual([TypeError, 3])
+  expect(await run(sendEdit, gone())).toEqual([ApiBusinessError, 1])
+  expect(await run(sendDeletion, lost(), gone())).toEqual([undefined, 2])
+  expect(await run(sendDeletion, status(500))).toEqual([HttpError, 1])
 })
 
 test('a form creates one item with its last words, whatever became of the answers to the earlier ones', async () => {

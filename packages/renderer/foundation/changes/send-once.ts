@@ -1,6 +1,7 @@
 import { hashKey } from '@tanstack/react-query'
+import { API_CODE } from '#shared/backend-api/codes'
 import { classifyRequestError } from '../errors/classify-request-error'
-import { MaybeSavedError } from '../http/request-errors'
+import { getBusinessCode, MaybeSavedError } from '../http/request-errors'
 import { getPageQueryClient } from '../page-query-client'
 import { createRandomId } from '../platform/client-id'
 import { currentAccessToken } from '../session/session'
@@ -9,8 +10,8 @@ import { isServiceTaking } from '../system-config'
 /** From try to try so much longer, up to `MAX_PAUSE_MS`. */
 const PAUSE_MS = 2000
 const MAX_PAUSE_MS = 10_000
-/** While a form waits for the answer. */
-const FORM_TRIES = 3
+/** While somebody waits for the answer. */
+const MAX_TRIES = 3
 
 interface Tries {
   /** Without a limit, the change is kept on disk until it is answered. */
@@ -41,6 +42,20 @@ export async function untilAnswered<Reply>(
     await new Promise((resolve) => setTimeout(resolve, Math.min(count * PAUSE_MS, MAX_PAUSE_MS)))
     // The account's next session sends it.
     if (currentAccessToken() !== token) await new Promise(() => {})
+  }
+}
+
+/** For an edit, which changes nothing when it arrives once more. */
+export function sendEdit<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+  return untilAnswered(currentAccessToken(), { tries: MAX_TRIES }, send)
+}
+
+/** What is gone already was deleted by an earlier request, or elsewhere. */
+export async function sendDeletion(send: () => Promise<unknown>): Promise<void> {
+  try {
+    await sendEdit(send)
+  } catch (error) {
+    if (getBusinessCode(error) !== API_CODE.notFound) throw error
   }
 }
 
@@ -91,7 +106,7 @@ export async function createOnce<Input, Made>({
 }: Creation<Input, Made>): Promise<Made> {
   async function send(sent: Sent<Input>, isRepeated: boolean): Promise<Made> {
     try {
-      return await sendOnce(token, { key: sent.key, isRepeated, tries: FORM_TRIES }, (key) => create(sent.input, key))
+      return await sendOnce(token, { key: sent.key, isRepeated, tries: MAX_TRIES }, (key) => create(sent.input, key))
     } catch (error) {
       if (isRefusal(error)) slot.current = undefined
       throw error

@@ -1,10 +1,10 @@
 import { isSameText, type MemoValue } from '#renderer/data/drafts/note-draft'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
-import { type MemoSaveController, type MemoSaveSnapshot, SAVE_DELAY_MS } from './memo-save-state'
+import type { MemoSaveController, MemoSaveSnapshot } from './memo-save-state'
 
-/** The longest that typed text is only in the editor. */
-const KEEP_DELAY_MS = 250
+/** The longest that typed text is only in the editor. A save this close behind the keys needs no state of its own. */
+const SAVE_DELAY_MS = 250
 
 export interface CapturedMemo {
   readonly version: number
@@ -41,9 +41,7 @@ export function createAdapterSaveController({ adapter, memoId, ...memo }: Adapte
   let readContent: (() => string) | null = null
   /** Set while there is a change that has not been saved. */
   let captured: CapturedMemo | null = null
-  let running: Promise<boolean> | null = null
-  let keepTimer: ReturnType<typeof setTimeout> | undefined
-  let saveTimer: ReturnType<typeof setTimeout> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Null for a new memo that is still blank. */
   function read(): MemoValue | null {
@@ -54,68 +52,45 @@ export function createAdapterSaveController({ adapter, memoId, ...memo }: Adapte
 
   function markChanged(): void {
     captured = adapter.drafts.capture(memoId, read)
-    if (store.get().state !== 'dirty') update({ state: 'dirty', holdsWork: true })
-    keepTimer ??= setTimeout(keep, KEEP_DELAY_MS)
-    clearTimeout(saveTimer)
-    saveTimer = setTimeout(() => void flush(), SAVE_DELAY_MS)
+    if (!store.get().holdsWork) update({ holdsWork: true })
+    timer ??= setTimeout(() => void flush(), SAVE_DELAY_MS)
   }
 
-  /** Stores what somebody types without a pause. The save that follows the pause shows the outcome. */
-  function keep(): void {
-    keepTimer = undefined
-    const value = read()
-    if (captured === null || running !== null || value === null) return
-    adapter.save(memoId, value.content, captured).catch(() => {})
-    // From now on an emptied memo must be saved, too.
-    update({ isNew: false })
-  }
-
-  function stopTimers(): void {
-    clearTimeout(saveTimer)
-    clearTimeout(keepTimer)
-    keepTimer = undefined
+  function stopTimer(): void {
+    clearTimeout(timer)
+    timer = undefined
   }
 
   function discard(): void {
-    stopTimers()
+    stopTimer()
     captured = null
     readContent = null
     adapter.drafts.release(memoId)
     update({ state: 'idle', hasFailed: false, holdsWork: false })
   }
 
-  async function saveChanges(): Promise<boolean> {
-    try {
-      for (let version = captured; version !== null; version = captured) {
-        const value = read()
-        if (value === null) {
-          discard()
-          return true
-        }
-        readContent = null
-        update({ state: store.get().isNew ? 'creating' : 'updating', value })
-        await adapter.save(memoId, value.content, version)
-        if (captured === version) captured = null
-        update({ isNew: false })
-      }
-      update({ state: 'synced', hasFailed: false, holdsWork: false })
+  async function flush(): Promise<boolean> {
+    stopTimer()
+    const version = captured
+    if (version === null) return true
+    const value = read()
+    if (value === null) {
+      discard()
       return true
+    }
+    readContent = null
+    update({ value, isNew: false })
+    try {
+      await adapter.save(memoId, value.content, version)
     } catch (error) {
       reportActionFailure(error, 'memo-save', { memoId })
       update({ state: 'error', hasFailed: true })
       return false
     }
-  }
-
-  async function flush(): Promise<boolean> {
-    stopTimers()
-    const value = read()
-    if (readContent !== null && value !== null) update({ value })
-    if (captured === null) return true
-    running ??= saveChanges().finally(() => {
-      running = null
-    })
-    return running
+    if (captured !== version) return flush()
+    captured = null
+    update({ state: 'synced', hasFailed: false, holdsWork: false })
+    return true
   }
 
   return {

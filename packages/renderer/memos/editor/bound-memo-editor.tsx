@@ -32,10 +32,6 @@ interface BoundMemoEditorProps {
   onMissing(): void
 }
 
-function focusQuietly(element: HTMLElement | null): void {
-  element?.focus({ preventScroll: true })
-}
-
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
 export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissing }: BoundMemoEditorProps) {
   const loaded = useStore(memoEditorModule)
@@ -45,9 +41,8 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
   const { value, textVersion } = useSaveSnapshot(controller)
   const [editor, setEditor] = useState<Editor | null>(null)
   const shownVersion = useRef(textVersion)
-  /** Typed before the editor was ready. */
-  const typedBefore = useRef(caret.typed ?? '')
-  const earlyText = useRef(typedBefore.current)
+  /** Holds what is typed before the editor is ready. */
+  const earlyField = useRef<HTMLTextAreaElement>(null)
   const marked = useRef(caret.marked)
   const isClosed = useRef(false)
   const giveUp = useEffectEvent((error: unknown) => {
@@ -56,11 +51,13 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     onMissing()
   })
 
-  // Not earlier: until now, the next letter still came to the field before this one.
-  useLayoutEffect(() => {
-    typedBefore.current += takeEarlyMemo()
-    earlyText.current = typedBefore.current
-  }, [])
+  function openEarlyField(field: HTMLTextAreaElement | null): void {
+    if (field === null || earlyField.current !== null) return
+    earlyField.current = field
+    // Not earlier: until now, the next letter still came to the field before this one.
+    field.value = (caret.typed ?? '') + takeEarlyMemo()
+    field.focus({ preventScroll: true })
+  }
 
   useEffect(() => {
     loadMemoEditor().catch((error: unknown) => giveUp(error))
@@ -68,8 +65,9 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     return () => {
       isClosed.current = true
       const { content } = controller.getSnapshot().value
+      const typed = earlyField.current?.value
       // The editor never came.
-      if (earlyText.current) controller.change({ content: [content, earlyText.current].filter(Boolean).join('\n\n') })
+      if (typed) controller.change({ content: [content, typed].filter(Boolean).join('\n\n') })
       void controller.flush()
     }
   }, [controller])
@@ -91,12 +89,15 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     const { doc, selection } = editor.state
     const place = typed === undefined ? doc.content.size : selection.head
     module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : place)
-    const markedPlace = marked.current && findMarkedText(editor.state.doc, marked.current)
+    const markedPlace = marked.current && findMarkedText(editor.view, marked.current)
     if (markedPlace) editor.commands.setTextSelection(markedPlace)
     if (markedPlace && marked.current?.isDeleted) editor.commands.deleteSelection()
     marked.current = undefined
-    if (earlyText.current) editor.view.pasteText(earlyText.current)
-    earlyText.current = ''
+    const { current: field } = earlyField
+    if (field?.value) {
+      editor.view.pasteText(field.value)
+      field.value = ''
+    }
     scrollCaretIntoView(editor.view)
   }, [module, editor, caret])
 
@@ -108,17 +109,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
 
   return (
     <>
-      {editor === null && (
-        <textarea
-          ref={focusQuietly}
-          aria-hidden="true"
-          tabIndex={-1}
-          className="sr-only"
-          onInput={({ currentTarget }) => {
-            earlyText.current = typedBefore.current + currentTarget.value
-          }}
-        />
-      )}
+      {editor === null && <textarea ref={openEarlyField} aria-hidden="true" tabIndex={-1} className="sr-only" />}
       {module === null ? (
         <div aria-busy="true">
           <StaticMemoView markdown={value.content} />

@@ -264,6 +264,20 @@ test('deletes after the create in flight and saves nothing afterwards', async ()
   expect([backend.writes, drafts()]).toEqual([['create first', 'delete true'], []])
 })
 
+test.each([
+  { network: 'up', delayMs: 0, writes: ['delete false'] },
+  { network: 'drops-replies', delayMs: 1000, writes: ['create a', 'delete true'] },
+] as const)('a new memo may be on the backend once it was sent ($network)', async ({ network, delayMs, writes }) => {
+  const { backend, open } = setUp(null)
+  const page = open()
+  backend.network = network
+  page.type('a')
+  await wait(delayMs)
+  void page.remove(async (mayExist) => void backend.writes.push(`delete ${mayExist}`))
+  await wait(1000)
+  expect(backend.writes).toEqual(writes)
+})
+
 test('any order of typing, outages, lost replies and kills ends with the last text on the backend', async () => {
   const step = fc.oneof(
     fc.constantFrom('type', 'type', 'undo', 'flush', 'kill', 'up', 'down', 'drops-replies'),

@@ -11,7 +11,7 @@ it('attaches only files that can be read', async () => {
     addAsset: ({ name }: File) => added.push(name),
   } as unknown as LocalRecordingHandle
   const offline = new File(['x'], 'offline.pdf')
-  offline.stream = () => new ReadableStream({ start: (stream) => stream.error(new Error('Unreadable')) })
+  offline.slice = () => Object.assign(new Blob(), { arrayBuffer: () => Promise.reject(new Error('Unreadable')) })
 
   await addAttachments(recording, [offline, new File(['x'], 'plan.pdf')])
 

@@ -1,3 +1,4 @@
+import { hasFileChanged } from '#renderer/data/notes/upload-file'
 import { uploadRules } from '#renderer/data/notes/upload-rules'
 import { recordingAttachmentLimit, recordingAttachmentUnreadable } from '#renderer/messages/recording-finish'
 import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
@@ -10,10 +11,7 @@ export function isAtAttachmentLimit({ content }: LocalRecordingSnapshot): boolea
   return content.assets.length >= MAX_ATTACHMENTS
 }
 
-/**
- * A file that the backend is known to refuse is turned away now, before it can hold up the note.
- * So is one that cannot be read: it would stop the recording while it is being stored.
- */
+/** A file that the backend is known to refuse is turned away now, before it can hold up the note. */
 export async function addAttachments(recording: LocalRecordingHandle, files: readonly File[]): Promise<void> {
   const refusals = new Set<string>()
   for (const file of files) {
@@ -28,17 +26,7 @@ async function addAttachment(recording: LocalRecordingHandle, file: File): Promi
   if (isAtAttachmentLimit(recording.getSnapshot())) return recordingAttachmentLimit({ count: MAX_ATTACHMENTS })
   const refusal = uploadRules.validate(file, uploadRules.cached())
   if (refusal !== null) return refusal
-  if (!(await isReadable(file))) return recordingAttachmentUnreadable({ name })
+  // It would stop the recording while it is being stored.
+  if (await hasFileChanged(file)) return recordingAttachmentUnreadable({ name })
   return recording.addAsset(file, { kind: 'attachment' }) === null ? uploadTypeNotAccepted({ name }) : null
-}
-
-async function isReadable(file: File): Promise<boolean> {
-  const reader = file.stream().getReader()
-  try {
-    await reader.read()
-    await reader.cancel()
-    return true
-  } catch {
-    return false
-  }
 }

@@ -7,6 +7,7 @@ import * as m from '#renderer/messages/recording-finish'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { isAttachment } from '#shared/recording-domain/publication/content-difference'
 import type { RecordingAsset } from '#shared/recording-domain/recording-manifest'
+import { isSameSlice } from '../capsule/capsule-slice'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { LocalRecordingSnapshot } from '../engine/custody/snapshot'
 import { useAssetObjectUrls } from '../markers/use-asset-object-urls'
@@ -22,13 +23,11 @@ function selectAttachments(snapshot: LocalRecordingSnapshot) {
   return { assets, heldIds, assetStatus, isDiscarded: abandon !== null, isFull: isAtAttachmentLimit(snapshot) }
 }
 
-const isSameJson = (last: object, next: object) => JSON.stringify(last) === JSON.stringify(next)
-
 export function RecordingAttachments({ recording, readOnly }: { recording: LocalRecordingHandle; readOnly: boolean }) {
   const { assets, heldIds, assetStatus, isDiscarded, isFull } = useStoreSelector(
     recording,
     selectAttachments,
-    isSameJson,
+    isSameSlice,
   )
   const urls = useAssetObjectUrls(recording, assets, assetStatus, isDiscarded)
   const section = useRef<HTMLDivElement>(null)

@@ -44,10 +44,9 @@ export const DEVICE_HANDOVER_TIMEOUT_MS = 1000
 
 // Custody
 
-export const MANIFEST_WRITE_TIMEOUT_MS = 10_000
-/** Replaces the normal time-out while a disk may still be waking up. */
-export const MANIFEST_GRACE_TIMEOUT_MS = 20_000
-export const MANIFEST_GRACE_WINDOW_MS = 20_000
+export const MANIFEST_CHECK_INTERVAL_MS = 1000
+/** Counted rather than timed, so that sleep is not held against the disk, which may still be waking up. */
+export const MAX_MANIFEST_CHECKS = 20
 export const SUSPEND_DRAIN_TIMEOUT_MS = 1500
 export const SEAL_BUDGET_MS = 30_000
 export const STORAGE_PROBE_TIMEOUT_MS = 10_000
@@ -59,9 +58,7 @@ export const CHANNEL_CONFIG_TIMEOUT_MS = 2000
 export const CAPTION_BATCH_MS = 100
 export const CAPTION_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000] as const
 /** After a failure, captions count as back when the new stream has taken audio for this long. */
-export const CAPTION_TRIAL_MS = 2000
-/** A stream that has taken audio for this long starts the retry delays afresh. */
-export const CAPTION_HEALTHY_MS = 30_000
+export const CAPTION_HEALTHY_MS = 10_000
 export const CAPTION_REPLY_TIMEOUT_MS = 15_000
 export const CAPTION_UNSENT_LIMIT_BYTES = 256 * 1024
 export const CAPTION_BACKPRESSURE_LIMIT_MS = 10_000

@@ -1,6 +1,8 @@
+import { z } from 'zod'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { normalizeCloudId, toTimedId } from '#shared/recording-domain/ids'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
+import { recordingManifestSchema } from '#shared/recording-domain/recording-manifest'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
@@ -8,11 +10,15 @@ import { unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/
 import type { RecordingVaultClient } from '../vault/vault-client'
 import type { AudioUpload, PublicationCloud } from './publication/publication-step'
 import type { RecordingBackup } from './store/backup-audio'
-import { type RestoredReceipt, restoredReceiptKey, restoredReceiptSchema } from './store/restored-note'
 import type { TranscodeAudio } from './store/transcode-audio'
 
-/** A note that is missing this long after it was made has been deleted. Before, the backend may only be late. */
-const LATE_NOTE_MS = 10 * 60_000
+/** Stored beside audio that is restored as a note: the note's identity, which every attempt shares. */
+const receiptSchema = z.object({
+  byteLength: z.int().positive(),
+  request: recordingManifestSchema.shape.finishRequest.unwrap(),
+})
+
+type RestoredReceipt = z.output<typeof receiptSchema>
 
 /** Audio on this machine that is to become a note. */
 export interface RestorableAudio {
@@ -30,7 +36,8 @@ export interface RestoreContext {
   readonly cloud: Pick<PublicationCloud, 'uploadAudio' | 'finish' | 'readNote' | 'announce'>
 }
 
-const receiptKeyOf = ({ backup }: RestorableAudio) => restoredReceiptKey(backup === null ? 'audio' : 'backup')
+const receiptKeyOf = ({ backup }: RestorableAudio) =>
+  ({ kind: 'restored-receipt', target: backup === null ? 'audio' : 'backup' }) as const
 
 function createReceipt(audio: RestorableAudio, durationMs: number): RestoredReceipt {
   const { backup, channels, byteLength, createdAt } = audio
@@ -52,7 +59,7 @@ async function ensureReceipt(
   vault: RecordingVaultClient,
   audio: RestorableAudio,
   durationMs: number,
-): Promise<RestoredReceipt> {
+): Promise<RestoredReceipt & { isNew: boolean }> {
   const key = receiptKeyOf(audio)
   const stored = unwrapVaultResult(await vault.readMeta(audio.directory, key), 'Failed to read recovered note receipt')
   const text =
@@ -61,9 +68,9 @@ async function ensureReceipt(
       await vault.ensureMeta(audio.directory, key, JSON.stringify(createReceipt(audio, durationMs))),
       'Failed to persist recovered note receipt',
     )
-  const receipt = parseJsonAs(restoredReceiptSchema, text)
+  const receipt = parseJsonAs(receiptSchema, text)
   if (receipt === null) throw new VaultError('corrupted', 'Recovered note receipt is damaged')
-  return receipt
+  return { ...receipt, isNew: stored === null }
 }
 
 async function uploadAudio(
@@ -89,24 +96,14 @@ async function uploadAudio(
   }
 }
 
-/** Makes the note, or completes the one of an earlier attempt. False when that note was deleted since. */
-async function makeNote(
-  { cloud, vault }: RestoreContext,
-  audio: RestorableAudio,
-  receipt: RestoredReceipt,
-): Promise<boolean> {
-  const { noteId } = await cloud.finish(receipt.request)
-  // The backend's own time would not do: this machine's clock may be wrong.
-  const { madeAtMs = Date.now() } = receipt
-  if (receipt.madeAtMs === undefined) {
-    const text = JSON.stringify({ ...receipt, madeAtMs })
-    unwrapVaultResult(await vault.writeMeta(audio.directory, receiptKeyOf(audio), text))
-  }
+/** Makes the note, or completes the one of an earlier attempt. Returns whether it can be found. */
+async function makeNote({ cloud }: RestoreContext, { request }: RestoredReceipt): Promise<boolean> {
+  const { noteId } = await cloud.finish(request)
   try {
     cloud.announce(await cloud.readNote(noteId))
   } catch (error) {
     // The note exists. Its page reads it again, and shows what is wrong if that fails as well.
-    return !isNotFoundError(error) || Date.now() - madeAtMs < LATE_NOTE_MS
+    return !isNotFoundError(error)
   }
   return true
 }
@@ -139,7 +136,8 @@ export async function restoreAudioNote(
   async function restore() {
     const receipt = await ensureReceipt(vault, audio, durationMs)
     await uploadAudio(context, audio, receipt)
-    return { noteId: receipt.request.noteId, isKept: await makeNote(context, audio, receipt) }
+    // The backend may be late with a new note. That of an earlier attempt has been deleted since.
+    return { noteId: receipt.request.noteId, isKept: (await makeNote(context, receipt)) || receipt.isNew }
   }
 
   try {

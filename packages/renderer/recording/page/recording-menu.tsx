@@ -23,6 +23,7 @@ import {
 } from '#renderer/ui/dropdown-menu'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
 import { toastApi } from '#renderer/ui/toast-api'
+import { isSameSlice } from '../capsule/capsule-slice'
 import { useRecordingBackupExport } from '../content/use-recording-backup-export'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { LocalRecordingSnapshot } from '../engine/custody/snapshot'
@@ -49,8 +50,6 @@ function selectMenuItems(snapshot: LocalRecordingSnapshot | undefined) {
   }
 }
 
-const hasSameItems = (last: object, next: object) => JSON.stringify(last) === JSON.stringify(next)
-
 function retryCleanup(recording: LocalRecordingHandle): void {
   recording.retryRetention()
   // The engine has reported the cause.
@@ -59,7 +58,7 @@ function retryCleanup(recording: LocalRecordingHandle): void {
 
 export function RecordingMenu({ recording }: { recording: LocalRecordingHandle | null }) {
   const [dialog, setDialog] = useState<'audio' | 'discard' | null>(null)
-  const items = useStoreSelector(recording, selectMenuItems, hasSameItems)
+  const items = useStoreSelector(recording, selectMenuItems, isSameSlice)
   const { exportBusy, exportBackup } = useRecordingBackupExport(recording)
   const navigation = useOpenLocalRecording()
   const others = useLocalRecordings().filter((other) => {

@@ -32,7 +32,14 @@ export function RecordingPlaybackSeek({ position, duration, onSeek }: RecordingP
   )
 }
 
-export function RecordingPlaybackBar({ src, onError }: { src: string; onError(): void }) {
+interface RecordingPlaybackBarProps {
+  src: string
+  /** For a bar that takes the place of the button that was pressed to play. */
+  autoPlay?: boolean
+  onError(): void
+}
+
+export function RecordingPlaybackBar({ src, autoPlay, onError }: RecordingPlaybackBarProps) {
   const element = useRef<HTMLAudioElement>(null)
   const [media, setMedia] = useState({ position: 0, duration: 0, rate: 1, isPlaying: false })
   const { position, duration, rate, isPlaying } = media
@@ -60,6 +67,7 @@ export function RecordingPlaybackBar({ src, onError }: { src: string; onError():
       <audio
         ref={element}
         src={src}
+        autoPlay={autoPlay}
         preload="metadata"
         onDurationChange={readMedia}
         onTimeUpdate={readMedia}
@@ -67,7 +75,12 @@ export function RecordingPlaybackBar({ src, onError }: { src: string; onError():
         onPause={readMedia}
         onError={onError}
       />
-      <Button size="icon-lg" aria-label={isPlaying ? recordingPause() : recordingPlay()} onClick={togglePlayback}>
+      <Button
+        autoFocus={autoPlay}
+        size="icon-lg"
+        aria-label={isPlaying ? recordingPause() : recordingPlay()}
+        onClick={togglePlayback}
+      >
         <AnimatedIconSwap swapKey={String(isPlaying)}>
           {isPlaying ? <MaterialSymbolIconPause /> : <MaterialSymbolIconPlayArrow />}
         </AnimatedIconSwap>

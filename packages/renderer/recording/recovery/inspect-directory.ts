@@ -4,7 +4,7 @@ import {
   type RecordingManifestV1,
   readRecordingManifestV1,
 } from '#shared/recording-domain/recording-manifest'
-import { PCM_SAMPLE_RATE, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
+import { sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
 import type { PcmFileStatus } from '#shared/recording-domain/storage/pcm-header'
 import {
   extractRecordingOwnerFromJson,
@@ -12,11 +12,10 @@ import {
   sameVaultOwner,
 } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
+import { SAMPLES_PER_MS } from '../engine/limits'
 import { inspectRecordingBackup, type RecordingBackupState } from '../engine/store/backup-audio'
 import type { RecordingVaultClient } from '../vault/vault-client'
 import type { RecoveryEntry } from './recovery-entry'
-
-const SAMPLES_PER_MS = PCM_SAMPLE_RATE / 1000
 
 export type RecoveryManifestState =
   | { readonly kind: 'valid'; readonly manifest: RecordingManifestV1 }

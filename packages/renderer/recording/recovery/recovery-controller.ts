@@ -41,7 +41,6 @@ export function createRecordingRecoveryController(
   const { vault, owners } = host
   const store = createExternalStore(UNSCANNED)
   const player = createRecoveryPreview(vault)
-  const seenUnreadable = new Set<string>()
   /** Lasts until the account changes or the section closes. What began in an earlier one changes nothing any more. */
   let period = new AbortController()
   /** The newest scan. Its predecessors' results are dropped. */
@@ -89,7 +88,7 @@ export function createRecordingRecoveryController(
       // The last scan's failure is over. What the user asked for stays failed.
       const recovered = store.get().error?.action === 'scan' && { failed: false, error: null }
       result = { ...found, signedIn: owner !== null, ...recovered }
-      if (isCurrent() && owner) reportUnreadableDirectoriesOnScan(owner, unreadableDirectories, seenUnreadable)
+      if (isCurrent() && owner) reportUnreadableDirectoriesOnScan(owner, unreadableDirectories)
     } catch (error) {
       const origin = { owner: owner ?? owners.get(), isOwnerUnknown: owner === undefined }
       reportRecoveryFailure(error, { action: 'scan', isCurrent, ...origin })

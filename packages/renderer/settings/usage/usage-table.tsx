@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/usage'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -11,17 +11,14 @@ const ROOM_BELOW_PX = 88
 
 /** Reports how much height the rows can take before the section has to scroll. */
 function useFreeHeight(body: RefObject<HTMLElement | null>, onChange: (height: number) => void): void {
-  const latest = useRef(onChange)
-  useLayoutEffect(() => {
-    latest.current = onChange
-  })
+  const report = useEffectEvent(onChange)
   useLayoutEffect(() => {
     const rows = body.current
     const viewport = rows?.closest('[data-slot="scroll-area-viewport"]')
     if (!rows || !viewport) return
     const measure = () => {
       const top = rows.getBoundingClientRect().top - viewport.getBoundingClientRect().top + viewport.scrollTop
-      latest.current(viewport.clientHeight - top - ROOM_BELOW_PX)
+      report(viewport.clientHeight - top - ROOM_BELOW_PX)
     }
     measure()
     const observer = new ResizeObserver(measure)

@@ -1,4 +1,5 @@
 import type { ContentWindowInputBridge } from '#shared/ipc/content-windows'
+import { visibleBoxOf } from '../frame/initial-focus'
 
 const LIST = '[data-content-window-list]'
 const HIDDEN = '[inert], [hidden], [aria-hidden="true"]'
@@ -6,16 +7,7 @@ const WATCHED_ATTRIBUTES = ['data-content-window-list', 'inert', 'aria-hidden', 
 
 function visibleRegionOf(list: Element) {
   if (list.closest(HIDDEN) !== null || getComputedStyle(list).visibility === 'hidden') return []
-  const bounds = list.getBoundingClientRect()
-  let [left, top] = [Math.max(bounds.left, 0), Math.max(bounds.top, 0)]
-  let [right, bottom] = [Math.min(bounds.right, innerWidth), Math.min(bounds.bottom, innerHeight)]
-  for (let parent = list.parentElement; parent !== null; parent = parent.parentElement) {
-    const { overflowX, overflowY } = getComputedStyle(parent)
-    const clip = parent.getBoundingClientRect()
-    if (overflowX !== 'visible') [left, right] = [Math.max(left, clip.left), Math.min(right, clip.right)]
-    if (overflowY !== 'visible') [top, bottom] = [Math.max(top, clip.top), Math.min(bottom, clip.bottom)]
-  }
-  return right > left && bottom > top ? [{ x: left, y: top, width: right - left, height: bottom - top }] : []
+  return visibleBoxOf(list) ?? []
 }
 
 /** Tells the core where the lists of detachable cards are, so that it leaves clicks anywhere else alone. */

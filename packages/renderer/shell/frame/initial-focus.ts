@@ -12,9 +12,8 @@ function isFocusable(element: HTMLElement): boolean {
   )
 }
 
-/** Whether the element can take the focus and some of it is on screen, not clipped away by an ancestor. */
-export function isElementVisible(element: HTMLElement): boolean {
-  if (!isFocusable(element)) return false
+/** What is on screen of the element, and not clipped away by an ancestor; null when that is nothing. */
+export function visibleBoxOf(element: Element) {
   const box = element.getBoundingClientRect()
   const { clientWidth, clientHeight } = document.documentElement
   let [left, right] = [Math.max(box.left, 0), Math.min(box.right, clientWidth)]
@@ -25,7 +24,11 @@ export function isElementVisible(element: HTMLElement): boolean {
     if (overflowX !== 'visible') [left, right] = [Math.max(left, clip.left), Math.min(right, clip.right)]
     if (overflowY !== 'visible') [top, bottom] = [Math.max(top, clip.top), Math.min(bottom, clip.bottom)]
   }
-  return left < right && top < bottom
+  return left < right && top < bottom ? { x: left, y: top, width: right - left, height: bottom - top } : null
+}
+
+export function isElementVisible(element: HTMLElement): boolean {
+  return isFocusable(element) && visibleBoxOf(element) !== null
 }
 
 export function listFocusableElements(root: ParentNode): HTMLElement[] {

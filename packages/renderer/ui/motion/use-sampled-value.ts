@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 
 const SAMPLE_INTERVAL_MS = 250
 
@@ -7,18 +7,13 @@ const SAMPLE_INTERVAL_MS = 250
  * value itself.
  */
 export function useSampledValue<Value>(value: Value, active: boolean): Value {
-  const latest = useRef(value)
   const [sample, setSample] = useState(value)
-
-  useEffect(() => {
-    latest.current = value
-  })
+  const copyLatest = useEffectEvent(() => setSample(() => value))
 
   useEffect(() => {
     if (!active) return
-    const copyLatest = () => setSample(() => latest.current)
     copyLatest()
-    const timer = setInterval(copyLatest, SAMPLE_INTERVAL_MS)
+    const timer = setInterval(() => copyLatest(), SAMPLE_INTERVAL_MS)
     return () => clearInterval(timer)
   }, [active])
 

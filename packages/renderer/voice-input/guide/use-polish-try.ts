@@ -3,20 +3,15 @@ import { rewriteVoiceText } from '#renderer/data/notes/ai-repo'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getAccessToken } from '#renderer/foundation/session/session'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import type { AppLocale } from '#shared/identity/app-locale'
+import { toServerLanguageTag } from '#shared/identity/locale-names'
 import type { VoiceGuideEvent, VoiceGuideState } from './guide-state'
 
-const BACKEND_LANGUAGES: Partial<Record<AppLocale, string>> = { 'zh-CN': 'zh-Hans', 'zh-TW': 'zh-Hant' }
-
 async function runGuidePolishTry(text: string, signal: AbortSignal): Promise<VoiceGuideEvent> {
-  const locale = getCurrentLocale()
   try {
     const token = await getAccessToken()
     if (text === '' || token === '') return { type: 'polish-failed' }
-    return {
-      type: 'polish-ready',
-      text: await rewriteVoiceText(token, text, BACKEND_LANGUAGES[locale] ?? locale, signal),
-    }
+    const language = toServerLanguageTag(getCurrentLocale())
+    return { type: 'polish-ready', text: await rewriteVoiceText(token, text, language, signal) }
   } catch {
     // The request has reported its own failure.
     return { type: 'polish-failed' }

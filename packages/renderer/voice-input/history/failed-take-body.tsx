@@ -8,7 +8,6 @@ import { useShake } from '../shake'
 import { transcriptionFailureText } from '../transcription-failure-text'
 import './failed-take-body.css'
 import { ExpandableText } from './expandable-text'
-import type { HistoryPlayer } from './history-player'
 import type { EntryRetry } from './history-retries'
 import type { HistoryEntry } from './history-rows'
 import { InlineAudio } from './inline-audio'
@@ -16,7 +15,6 @@ import { InlineAudio } from './inline-audio'
 interface FailedTakeBodyProps {
   readonly entry: HistoryEntry
   readonly retry: EntryRetry
-  readonly player: HistoryPlayer
 }
 
 function Transcribing() {
@@ -33,7 +31,7 @@ function Transcribing() {
 }
 
 /** A take without a text: its recording, and how the latest try went. */
-export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
+export function FailedTakeBody({ entry, retry }: FailedTakeBodyProps) {
   const { id, audioAsset, selectedText, transcriptionFailure } = entry
   const reducedMotion = usePrefersReducedMotion()
   const block = useRef<HTMLDivElement>(null)
@@ -63,14 +61,7 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
             animate={{ opacity: 1 }}
             exit={{ opacity: 0, transition: { duration: 0.1 } }}
           >
-            {audioAsset && (
-              <InlineAudio
-                entryId={id}
-                durationMs={audioAsset.durationMs}
-                disabled={retry.isRetrying}
-                player={player}
-              />
-            )}
+            {audioAsset && <InlineAudio entryId={id} durationMs={audioAsset.durationMs} />}
             {selectedText && (
               <ExpandableText
                 entryId={id}

@@ -1,64 +1,55 @@
+import { useQuery } from '@tanstack/react-query'
+import { createContext, type Dispatch, type SetStateAction, useContext, useEffect } from 'react'
 import { formatDuration } from '#renderer/foundation/browser/format'
-import { useStore } from '#renderer/foundation/browser/use-store'
-import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
-import {
-  voiceHistoryAudioGone,
-  voiceHistoryPause,
-  voiceHistoryPlay,
-  voiceHistoryPosition,
-} from '#renderer/messages/voice-input-history'
+import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
+import { MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
+import { voiceHistoryAudioGone, voiceHistoryPlay } from '#renderer/messages/voice-input-history'
+import { RecordingPlaybackBar } from '#renderer/recording/player/recording-audio-player'
 import { Button } from '#renderer/ui/button'
-import { Slider } from '#renderer/ui/slider'
-import type { HistoryPlayer } from './history-player'
 
-interface InlineAudioProps {
-  readonly entryId: string
-  readonly durationMs: number
-  readonly disabled: boolean
-  readonly player: HistoryPlayer
+/** The entry whose recording is open. There is one at most, so that one plays at a time. */
+type OpenEntry = readonly [entryId: string | null, set: Dispatch<SetStateAction<string | null>>]
+export const OpenEntryContext = createContext<OpenEntry>([null, () => {}])
+
+async function loadRecording(entryId: string): Promise<Blob | null> {
+  const reply = await getDesktopBridge()?.voiceInput.getHistoryAudio(entryId)
+  const recording = reply ? unwrapIpcResult(reply) : null
+  return recording && new Blob([new Uint8Array(recording.bytes)], { type: recording.mimeType })
 }
 
 /** The recording of a take that has no text. */
-export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAudioProps) {
-  const { store, play, pause, seek } = player
-  const state = useStore(store)
+export function InlineAudio({ entryId, durationMs }: { entryId: string; durationMs: number }) {
+  const [openEntryId, setOpenEntryId] = useContext(OpenEntryContext)
+  const isOpen = openEntryId === entryId
+  const { data, isError } = useQuery({
+    queryKey: ['voice-input', 'history-audio', entryId],
+    queryFn: () => loadRecording(entryId),
+    enabled: isOpen,
+    retry: false,
+    gcTime: 0,
+  })
+  const src = useObjectUrl(isOpen ? data : null)
+  const close = () => setOpenEntryId((current) => (current === entryId ? null : current))
 
-  const own = state.entryId === entryId ? state : null
-  const isPlaying = own?.status === 'playing'
-  const durationSeconds = durationMs / 1000
-  const positionSeconds = Math.min(own?.positionSeconds ?? 0, durationSeconds)
+  // It does not begin to play again after a retry, which takes its place.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an entry's row is never given to another one
+  useEffect(() => close, [])
 
-  if (own?.status === 'unavailable') return <p className="text-xs text-muted-foreground">{voiceHistoryAudioGone()}</p>
+  if (data === null || isError) return <p className="text-xs text-muted-foreground">{voiceHistoryAudioGone()}</p>
+  if (src) return <RecordingPlaybackBar autoPlay src={src} onError={close} />
   return (
-    <div className="flex max-w-90 items-center gap-2.5">
+    <div className="flex items-center gap-3 text-xs text-muted-foreground tabular-nums">
       <Button
         variant="secondary"
-        size="icon"
-        className="rounded-full"
-        disabled={disabled}
-        aria-label={isPlaying ? voiceHistoryPause() : voiceHistoryPlay()}
-        onClick={() => (isPlaying ? pause() : void play(entryId))}
+        size="icon-lg"
+        aria-label={voiceHistoryPlay()}
+        onClick={() => setOpenEntryId(entryId)}
       >
-        {isPlaying ? (
-          <MaterialSymbolIconPause className="size-4.5" />
-        ) : (
-          <MaterialSymbolIconPlayArrow className="size-4.5" />
-        )}
+        <MaterialSymbolIconPlayArrow />
       </Button>
-      <Slider
-        label={voiceHistoryPosition()}
-        valueText={formatDuration(positionSeconds)}
-        className="**:data-[slot=slider-indicator]:bg-brand **:data-[slot=slider-thumb]:size-2.5 **:data-[slot=slider-thumb]:border-0 **:data-[slot=slider-thumb]:bg-brand"
-        disabled={disabled}
-        min={0}
-        max={durationSeconds}
-        step={0.1}
-        value={positionSeconds}
-        onValueChange={(seconds) => void seek(entryId, seconds)}
-      />
-      <span className="shrink-0 text-xs text-muted-foreground tabular-nums">
-        {formatDuration(positionSeconds)} / {formatDuration(durationSeconds)}
-      </span>
+      {formatDuration(durationMs / 1000)}
     </div>
   )
 }

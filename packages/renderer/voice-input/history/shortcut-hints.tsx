@@ -1,19 +1,14 @@
-import { Fragment, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import * as m from '#renderer/messages/voice-input-history'
-import { Kbd } from '#renderer/ui/kbd'
+import type { VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import { getActivationShortcutLabels } from '../shortcut-labels'
+import { ShortcutKeyCaps } from '../key-caps'
 
-function KeyChips({ labels }: { labels: readonly string[] }) {
+function HeldKeys({ keys }: VoiceInputActivationShortcut) {
   return (
-    <span className="flex shrink-0 items-center gap-1 text-subtle-foreground">
-      <span className="me-0.5">{m.voiceHistoryHold()}</span>
-      {labels.map((label, index) => (
-        <Fragment key={label}>
-          {index > 0 && '+'}
-          <Kbd>{label}</Kbd>
-        </Fragment>
-      ))}
+    <span className="flex shrink-0 items-center gap-1.5 text-subtle-foreground">
+      {m.voiceHistoryHold()}
+      <ShortcutKeyCaps keys={keys} size="inline" />
     </span>
   )
 }
@@ -43,15 +38,9 @@ export function ShortcutHints({ dictationShortcut, assistantShortcut }: Shortcut
       <h2 className="text-2xs/6 font-medium tracking-wider text-subtle-foreground uppercase">
         {m.voiceHistoryHintsTitle()}
       </h2>
-      <HintRow
-        label={m.voiceHistoryHintDictation()}
-        control={<KeyChips labels={getActivationShortcutLabels(dictationShortcut)} />}
-      />
+      <HintRow label={m.voiceHistoryHintDictation()} control={<HeldKeys {...dictationShortcut} />} />
       {assistantShortcut !== null && assistantShortcut.keys.length > 0 && (
-        <HintRow
-          label={m.voiceHistoryHintAssistant()}
-          control={<KeyChips labels={getActivationShortcutLabels(assistantShortcut)} />}
-        />
+        <HintRow label={m.voiceHistoryHintAssistant()} control={<HeldKeys {...assistantShortcut} />} />
       )}
       <HintRow label={m.voiceHistoryHintRewrite()} description={m.voiceHistoryHintRewriteDetail()} />
     </section>

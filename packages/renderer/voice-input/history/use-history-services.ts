@@ -8,9 +8,7 @@ import { toastApi } from '#renderer/ui/toast-api'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { IpcReply } from '#shared/ipc/reply'
 import { entryCopyText } from './entry-labels'
-import { createHistoryPlayer } from './history-player'
 import { createHistoryRetries } from './history-retries'
-import type { HistoryEntry } from './history-rows'
 import type { HistoryEntryCallbacks } from './voice-history-entry-card'
 
 type VoiceInputBridge = DesktopBridge['voiceInput']
@@ -32,26 +30,11 @@ async function succeeds(
 }
 
 /** What the page does with entries. It lives and ends with the page. */
-export function useHistoryServices(voiceInput: VoiceInputBridge, entries: readonly HistoryEntry[] | undefined) {
+export function useHistoryServices(voiceInput: VoiceInputBridge) {
   const [retries] = useState(() =>
     createHistoryRetries(async (id) => unwrapIpcResult(await voiceInput.retryHistoryEntry(id))),
   )
-  const [player] = useState(() =>
-    createHistoryPlayer(async (id) => unwrapIpcResult(await voiceInput.getHistoryAudio(id))),
-  )
-  useEffect(() => {
-    return () => {
-      retries.dispose()
-      player.dispose()
-    }
-  }, [retries, player])
-
-  // A recording plays on while its row is out of view, but not once its entry is deleted or has a text.
-  useEffect(() => {
-    const { entryId } = player.store.get()
-    if (entryId === null) return
-    if (!entries?.some(({ id, outcome }) => id === entryId && outcome === 'transcription_failed')) player.stop(entryId)
-  }, [entries, player])
+  useEffect(() => retries.dispose, [retries])
 
   const callbacks = useMemo<HistoryEntryCallbacks>(
     () => ({
@@ -61,18 +44,14 @@ export function useHistoryServices(voiceInput: VoiceInputBridge, entries: readon
           'voice-history-copy',
           voiceToastCopyFailed,
         ),
-      onRetry({ id }) {
-        player.stop(id)
-        void retries.retry(id)
-      },
+      onRetry: ({ id }) => void retries.retry(id),
       onDelete: ({ id }) =>
         void succeeds(voiceInput.deleteHistory(id), 'voice-history-delete', voiceHistoryDeleteFailed),
     }),
-    [voiceInput, retries, player],
+    [voiceInput, retries],
   )
   return {
     callbacks,
-    player,
     retries: useStore(retries.store),
     clear: () => void succeeds(voiceInput.clearHistory(), 'voice-history-clear', voiceHistoryDeleteFailed),
   }

@@ -5,7 +5,6 @@ import { CopyEntryButton, DeleteEntryButton, RetryEntryButton } from './entry-ac
 import { AskAiBody, DictationBody } from './entry-body'
 import { EntryChips } from './entry-chips'
 import { FailedTakeBody } from './failed-take-body'
-import type { HistoryPlayer } from './history-player'
 import type { EntryRetry } from './history-retries'
 import type { HistoryEntry } from './history-rows'
 
@@ -22,13 +21,12 @@ interface VoiceHistoryEntryCardProps {
   readonly entry: HistoryEntry
   readonly time: string
   readonly retry: EntryRetry
-  readonly player: HistoryPlayer
   readonly callbacks: HistoryEntryCallbacks
 }
 
 /** One take: what was said, what became of it, and what can be done with it. */
 export const VoiceHistoryEntryCard = memo(function VoiceHistoryEntryCard(props: VoiceHistoryEntryCardProps) {
-  const { entry, time, retry, player, callbacks } = props
+  const { entry, time, retry, callbacks } = props
   useLocale()
   const isFailedTake = entry.outcome === 'transcription_failed'
   const description = shortenText(entry.finalText || entry.transcribedText, DESCRIPTION_LENGTH) || time
@@ -60,7 +58,7 @@ export const VoiceHistoryEntryCard = memo(function VoiceHistoryEntryCard(props: 
           />
         )}
       </div>
-      {isFailedTake ? <FailedTakeBody entry={entry} retry={retry} player={player} /> : <Body entry={entry} />}
+      {isFailedTake ? <FailedTakeBody entry={entry} retry={retry} /> : <Body entry={entry} />}
     </article>
   )
 })

@@ -11,9 +11,9 @@ import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useSelectedRows } from '#renderer/ui/use-selected-rows'
 import { ClearHistoryButton } from './clear-history-button'
 import { ExpandedTextsContext } from './expandable-text'
-import type { HistoryPlayer } from './history-player'
 import { type EntryRetry, readEntryRetry } from './history-retries'
 import { type HistoryEntry, toHistoryRows } from './history-rows'
+import { OpenEntryContext } from './inline-audio'
 import { type HistoryEntryCallbacks, VoiceHistoryEntryCard } from './voice-history-entry-card'
 
 const ESTIMATED_DAY_HEIGHT = 50
@@ -55,7 +55,6 @@ function DayCardSlice({ isFirst, isLast, children }: { isFirst: boolean; isLast:
 interface VoiceHistoryListProps {
   readonly entries: readonly HistoryEntry[]
   readonly retries: ReadonlyMap<string, EntryRetry>
-  readonly player: HistoryPlayer
   readonly callbacks: HistoryEntryCallbacks
   /** False while the history cannot be written, and would be lost with the application. */
   readonly isSaved: boolean
@@ -66,13 +65,14 @@ interface VoiceHistoryListProps {
 
 /** Renders only the visible rows. */
 export function VoiceHistoryList(props: VoiceHistoryListProps) {
-  const { entries, retries, player, callbacks, isSaved, onClear, viewport } = props
+  const { entries, retries, callbacks, isSaved, onClear, viewport } = props
   const { locale } = useLocale()
   const nowMs = useMinuteClock()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the names of the days are in the page's language
   const rows = useMemo(() => toHistoryRows(entries, nowMs), [entries, nowMs, locale])
   const list = useRef<HTMLDivElement>(null)
   const [expandedTexts] = useState(() => new Set<string>())
+  const openEntry = useState<string | null>(null)
   const [scrollMargin, setScrollMargin] = useState(0)
 
   // Content above the list may change its height.
@@ -86,6 +86,8 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
     return () => size.disconnect()
   }, [])
 
+  // A recording plays on while its row is out of view.
+  const openIndex = rows.findIndex(({ key }) => key === openEntry[0])
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => viewport.current,
@@ -94,7 +96,7 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
     overscan: 6,
     scrollMargin,
     measureElement: measureRow,
-    rangeExtractor: useRangeWithRows(-1, -1, useSelectedRows(list)),
+    rangeExtractor: useRangeWithRows(openIndex, -1, useSelectedRows(list)),
   })
 
   function renderRow(index: number) {
@@ -108,7 +110,6 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
           entry={row.entry}
           time={timeLabel(row.entry.timestamp, locale)}
           retry={readEntryRetry(retries, row.entry.id)}
-          player={player}
           callbacks={callbacks}
         />
       </DayCardSlice>
@@ -117,19 +118,21 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
 
   return (
     <div ref={list} data-rows="" className="relative" style={{ height: virtualizer.getTotalSize() }}>
-      <ExpandedTextsContext value={expandedTexts}>
-        {virtualizer.getVirtualItems().map(({ index, key, start }) => (
-          <div
-            key={key}
-            ref={virtualizer.measureElement}
-            data-index={index}
-            className="absolute inset-x-0 top-0"
-            style={{ transform: `translateY(${start - scrollMargin}px)` }}
-          >
-            {renderRow(index)}
-          </div>
-        ))}
-      </ExpandedTextsContext>
+      <OpenEntryContext value={openEntry}>
+        <ExpandedTextsContext value={expandedTexts}>
+          {virtualizer.getVirtualItems().map(({ index, key, start }) => (
+            <div
+              key={key}
+              ref={virtualizer.measureElement}
+              data-index={index}
+              className="absolute inset-x-0 top-0"
+              style={{ transform: `translateY(${start - scrollMargin}px)` }}
+            >
+              {renderRow(index)}
+            </div>
+          ))}
+        </ExpandedTextsContext>
+      </OpenEntryContext>
     </div>
   )
 }

@@ -1,7 +1,6 @@
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useRef, useState } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
-import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { ControlIconSliders } from '#renderer/icons/control-icons'
 import { voiceHistoryTitle } from '#renderer/messages/voice-input-history'
@@ -35,22 +34,14 @@ import {
   VoiceHistoryUnsupported,
 } from './voice-history-views'
 
-async function openGuideForUser(): Promise<void> {
-  // When somebody signs out, their history goes before this page does.
-  const token = await getPlatform()
-    .auth.get()
-    .catch(() => null)
-  if (token !== null) openVoiceGuide()
-}
-
-/** Opens the guide once while the page is open, unless the user has finished it before, or has just deleted the history. */
+/** Opens the guide for a user whose history is empty when the page opens, unless they have finished it before. */
 function useGuideOnEmptyHistory(isEmpty: boolean, hasEntries: boolean): void {
   const isDue = useLoadedVoiceInputSettings()?.guideCompleted === false && isEmpty
   const isDecided = useRef(false)
   useEffect(() => {
     if (isDecided.current || !(isDue || hasEntries)) return
     isDecided.current = true
-    if (isDue) void openGuideForUser()
+    if (isDue) openVoiceGuide()
   }, [isDue, hasEntries])
 }
 
@@ -88,7 +79,7 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
   const settings = useVoiceInputSettings()
   const { secureInput } = useVoiceInputListenerDiagnostics()
   const entries = history.data?.entries
-  const { callbacks, player, retries, clear } = useHistoryServices(voiceInput, entries)
+  const { callbacks, retries, clear } = useHistoryServices(voiceInput)
   const viewport = useRef<HTMLDivElement>(null)
   const persistence = history.data?.persistence
   const isUnread = history.isError || (persistence?.state === 'failed' && persistence.operation === 'read')
@@ -123,7 +114,6 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
                 <VoiceHistoryList
                   entries={entries}
                   retries={retries}
-                  player={player}
                   callbacks={callbacks}
                   isSaved={persistence?.state !== 'failed'}
                   onClear={clear}

@@ -1,9 +1,9 @@
 import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { isCommandChord } from '#renderer/foundation/browser/keyboard-chords'
+import { openEarlyField } from '#renderer/foundation/browser/open-early-field'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
-import { holdTyping } from './hold-typing'
 
 const CommandPalette = lazyPiece(async () => (await import('./command-palette')).CommandPalette)
 
@@ -14,13 +14,14 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   const [open, setOpen] = useState<boolean>()
   const isDesktop = useIsDesktop()
   const opener = useRef<Element | null>(null)
-  const releaseTyping = useRef<() => string>(() => '')
+  const earlyField = useRef<HTMLInputElement>(null)
   const value = useMemo(() => {
     function prepare(): void {
       if (opener.current !== null) return
       opener.current = document.activeElement
-      releaseTyping.current()
-      releaseTyping.current = holdTyping(() => setOpen(false))
+      earlyField.current = openEarlyField('input')
+      // The palette's code may never arrive.
+      earlyField.current.addEventListener('keydown', ({ key }) => key === 'Escape' && setOpen(false))
     }
     return {
       openPalette() {
@@ -37,7 +38,6 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   // Before the palette has faded, so that the next key reaches the page and a chosen page can take the focus itself.
   useLayoutEffect(() => {
     if (open || opener.current === null) return
-    releaseTyping.current()
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
     opener.current = null
@@ -60,7 +60,7 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   return (
     <PaletteContext value={value}>
       {children}
-      {open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} releaseTyping={releaseTyping} />}
+      {open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} earlyField={earlyField} />}
     </PaletteContext>
   )
 }

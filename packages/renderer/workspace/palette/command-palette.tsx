@@ -24,18 +24,18 @@ import { usePaletteGroups } from './palette-sources'
 interface CommandPaletteProps {
   open: boolean
   onOpenChange(open: boolean): void
-  /** Returns what was typed before the field was there. */
-  releaseTyping: RefObject<() => string>
+  /** Has what was typed before the palette's own field was there. */
+  earlyField: RefObject<HTMLInputElement | null>
 }
 
-export function CommandPalette({ open, onOpenChange, releaseTyping }: CommandPaletteProps) {
+export function CommandPalette({ open, onOpenChange, earlyField }: CommandPaletteProps) {
   // A new search each time, also while the last one still fades out.
   const [search, setSearch] = useState({ open, key: 0 })
   if (search.open !== open) setSearch({ open, key: search.key + Number(open) })
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
       <CommandDialogPopup aria-label={paletteTitle()} finalFocus={false}>
-        <PaletteSearch key={search.key} onClose={() => onOpenChange(false)} releaseTyping={releaseTyping} />
+        <PaletteSearch key={search.key} onClose={() => onOpenChange(false)} earlyField={earlyField} />
       </CommandDialogPopup>
       <WarmUp isNeeded={!open} />
     </Dialog>
@@ -54,13 +54,13 @@ function WarmUp({ isNeeded }: { isNeeded: boolean }) {
   )
 }
 
-interface PaletteSearchProps extends Partial<Pick<CommandPaletteProps, 'releaseTyping'>> {
+interface PaletteSearchProps extends Partial<Pick<CommandPaletteProps, 'earlyField'>> {
   onClose(): void
 }
 
-function PaletteSearch({ onClose, releaseTyping }: PaletteSearchProps) {
+function PaletteSearch({ onClose, earlyField }: PaletteSearchProps) {
   const [text, setText] = useState('')
-  useLayoutEffect(() => setText((typed) => typed || (releaseTyping?.current() ?? '')), [releaseTyping])
+  useLayoutEffect(() => setText((typed) => typed || (earlyField?.current?.value ?? '')), [earlyField])
   const sources = usePaletteGroups(text.trim())
   const groups = sources.filter(({ items }) => items.length > 0)
   const isLoading = sources.some((source) => source.isLoading)

@@ -76,6 +76,11 @@ const released = (state: 'authorized' | 'released'): RecordingManifestV1 => ({
   ],
 })
 
+const submitting = (manifest: RecordingManifestV1, submittedContent: RecordingManifestV1['content']) => ({
+  ...manifest,
+  publication: manifest.publication && { ...manifest.publication, submittedContent },
+})
+
 test('manifests that are on users’ disks are read as they are, and only a wrong finish request is replaced', () => {
   const { publication, releases, ...waiting } = published
   const read = (manifest: object) => readRecordingManifestV1(JSON.stringify(manifest), published.recordingId)
@@ -99,6 +104,13 @@ test.each<[string, RecordingManifestV1, string[], object | null]>([
   ['sealed', sealed, [], { overlay: true, startup: true }],
   ['published', publish(), ['audio', `asset:${assetId}`], { overlay: false, startup: true }],
   ['edited since', { ...publish(), content: { ...content, revision: 3 } }, ['audio'], { overlay: true, startup: true }],
+  [
+    'sending a file that is removed meanwhile',
+    { ...submitting(publish(), { ...content, revision: 3 }), content: { ...content, revision: 4, assets: [] } },
+    ['audio'],
+    { overlay: true, startup: true },
+  ],
+  ['released, but sending', submitting(released('released'), content), [], { overlay: true, startup: true }],
   ['half released', released('authorized'), [], { overlay: false, startup: true }],
   ['settled', released('released'), [], null],
 ])('what a recording that is %s may release, and still owes', (name, manifest, releasable, obligation) => {

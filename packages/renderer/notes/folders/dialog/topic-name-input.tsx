@@ -1,14 +1,5 @@
-import {
-  type ChangeEvent,
-  type ClipboardEvent,
-  type CompositionEvent,
-  type Ref,
-  useEffect,
-  useRef,
-  useState,
-} from 'react'
-import { flushSync } from 'react-dom'
-import { insertLimitedTopicText } from '#renderer/data/folders/topic-repository'
+import { type ClipboardEvent, type CompositionEvent, type Ref, useEffect, useState } from 'react'
+import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { topicNameCut, topicNameTooLong } from '#renderer/messages/topic-dialog'
 import { FIELD_LOOK } from '#renderer/ui/field-look'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -26,12 +17,9 @@ interface TopicNameInputProps {
   onValueChange(value: string): void
 }
 
-/** Refuses typing beyond the limit, and cuts pasted or composed text to fit. */
+/** The browser refuses typing beyond the limit, and cuts pasted or composed text to fit. */
 export function TopicNameInput({ id, value, isInvalid, onValueChange, ...props }: TopicNameInputProps) {
-  // What an input method shows before it commits; null outside a composition.
-  const [composed, setComposed] = useState<string | null>(null)
   const [wasCut, setWasCut] = useState(false)
-  const selection = useRef({ start: 0, end: 0 })
 
   useEffect(() => {
     if (!wasCut) return
@@ -39,52 +27,15 @@ export function TopicNameInput({ id, value, isInvalid, onValueChange, ...props }
     return () => clearTimeout(timer)
   }, [wasCut])
 
-  function rememberSelection({ currentTarget: field }: { currentTarget: HTMLInputElement }): void {
-    if (composed === null) selection.current = { start: field.selectionStart ?? 0, end: field.selectionEnd ?? 0 }
-  }
-
-  function restore(field: HTMLInputElement): void {
-    field.value = value
-    field.setSelectionRange(selection.current.start, selection.current.end)
-  }
-
-  function insert(field: HTMLInputElement, text: string): void {
-    const result = insertLimitedTopicText(value, selection.current.start, selection.current.end, text)
-    flushSync(() => {
-      setComposed(null)
-      setWasCut(result?.truncated ?? text !== '')
-      if (result !== null) onValueChange(result.value)
-    })
-    if (result === null) restore(field)
-    else field.setSelectionRange(result.caret, result.caret)
-  }
-
-  function onChange({ target: field }: ChangeEvent<HTMLInputElement>): void {
-    if (composed !== null) {
-      setComposed(field.value)
-      return
-    }
-    setWasCut(false)
-    // A stored name that is too long can still be shortened.
-    if (field.value.length <= LIMIT || field.value.length < value.length) onValueChange(field.value)
-    else restore(field)
-  }
-
   function onPaste(event: ClipboardEvent<HTMLInputElement>): void {
-    event.preventDefault()
-    if (composed !== null) return
-    rememberSelection(event)
-    insert(event.currentTarget, event.clipboardData.getData('text/plain').replace(/\s*[\r\n]\s*/g, ' '))
+    const { selectionStart, selectionEnd } = event.currentTarget
+    const rest = value.length - ((selectionEnd ?? 0) - (selectionStart ?? 0))
+    setWasCut(rest + event.clipboardData.getData('text').trim().length > LIMIT)
+    pasteInOneLine(event)
   }
 
-  function onCompositionStart(event: CompositionEvent<HTMLInputElement>): void {
-    rememberSelection(event)
-    setComposed(value)
-  }
-
-  function onCompositionEnd({ currentTarget: field }: CompositionEvent<HTMLInputElement>): void {
-    const { start, end } = selection.current
-    insert(field, field.value.slice(start, field.value.length - (value.length - end)))
+  function onCompositionEnd({ data, currentTarget: field }: CompositionEvent<HTMLInputElement>): void {
+    setWasCut(!field.value.slice(0, field.selectionEnd ?? 0).endsWith(data))
   }
 
   const isOverLimit = value.length > LIMIT
@@ -93,13 +44,14 @@ export function TopicNameInput({ id, value, isInvalid, onValueChange, ...props }
     <div className="min-w-0 flex-1">
       <input
         {...props}
-        {...{ id, onChange, onPaste, onCompositionStart, onCompositionEnd }}
-        value={composed ?? value}
+        {...{ id, value, onPaste, onCompositionEnd }}
+        maxLength={LIMIT}
         autoComplete="off"
         aria-invalid={isInvalid || isOverLimit}
         aria-describedby={hasCounter ? `${id}-limit` : undefined}
         className={joinClassNames(FIELD_LOOK, 'h-10 w-full bg-muted px-3 text-sm')}
-        onBeforeInput={rememberSelection}
+        onChange={({ target }) => onValueChange(target.value)}
+        onKeyDown={() => setWasCut(false)}
       />
       {hasCounter && (
         <p id={`${id}-limit`} aria-live="polite" className="mt-1.5 flex gap-2 text-xs text-subtle-foreground">

@@ -1,10 +1,20 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import type { Contact } from '#shared/backend-api/contacts'
-import { isPointerHeadingInto } from './pointer-intent'
 
 const OPEN_DELAY_MS = 300
 const SWITCH_DELAY_MS = 250
 const CLOSE_DELAY_MS = 200
+
+interface Point {
+  readonly x: number
+  readonly y: number
+}
+
+/** Whether the pointer moves more towards the open card than along the menu. */
+function isHeadingFor(card: DOMRect, from: Point, to: Point): boolean {
+  const distance = card.left > from.x ? to.x - from.x : from.x - to.x
+  return distance > Math.abs(to.y - from.y)
+}
 
 /** Decides which contact's card is open while the pointer moves over the speaker menu. */
 export function useContactCard() {
@@ -35,7 +45,7 @@ export function useContactCard() {
     if (card === undefined) {
       highlight()
       schedule(show, OPEN_DELAY_MS)
-    } else if (shown?.item.contactId !== item.contactId && isPointerHeadingInto(pointer, origin.current, card)) {
+    } else if (shown?.item.contactId !== item.contactId && isHeadingFor(card, origin.current, pointer)) {
       schedule(show, SWITCH_DELAY_MS)
     } else {
       show()

@@ -6,6 +6,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { translateMemo } from '#shared/backend-api/memo-translation'
 import { createSseParser, type SseEvent } from '#shared/backend-api/sse-parser'
+import { parseJson } from '#shared/recording-domain/storage/parse-json'
 
 const TIME_LIMIT_MS = 600_000
 const ERROR_TAG = 'memo-translate'
@@ -58,14 +59,6 @@ function failed(reason: TranslationFailureReason, error: Error | string): MemoTr
 
 export function isSameLanguage(one: string | null, other: string): boolean {
   return one?.toLowerCase() === other.toLowerCase()
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function outcomeOfErrorEvent(data: unknown): MemoTranslationOutcome {

@@ -10,7 +10,6 @@ import {
   markHealthy,
   persistCaptions,
   setStatus,
-  updateView,
 } from './captions-state'
 
 const BLOCKING_REASONS = ['auth', 'no-credits', 'unsupported-language']
@@ -22,7 +21,6 @@ function acceptSegment(captions: Captions, { parameters }: CaptionLink, received
   const segment = readCaptionSegment({ ...received, segmentId })
   if (segment === null) return
   markHealthy(captions)
-  updateView(captions, { isOffline: false })
   const { finals, partials } = captions
   const isNoise = segment.text.trim() === ''
   const isFinal = !isNoise && segment.state === 'final'

@@ -5,9 +5,8 @@ import {
   CAPTION_DRAIN_INTERVAL_MS,
   CAPTION_HEALTHY_MS,
   CAPTION_RETRY_DELAYS_MS,
-  CAPTION_TRIAL_MS,
 } from '../limits'
-import { type Captions, markHealthy, setStatus, updateView } from './captions-state'
+import { type Captions, markHealthy, setStatus } from './captions-state'
 import type { GapReason } from './coverage-ledger'
 
 function clearBackpressure(captions: Captions): void {
@@ -76,9 +75,7 @@ export function flushQueue(captions: Captions): void {
     if (outcome === 'closed') break
     ledger.markSent()
     captions.backpressureSinceMs = null
-    const lastedMs = Date.now() - link.ready.atMs
-    if (lastedMs >= CAPTION_TRIAL_MS) updateView(captions, { isOffline: false })
-    if (lastedMs >= CAPTION_HEALTHY_MS) markHealthy(captions)
+    if (Date.now() - link.ready.atMs >= CAPTION_HEALTHY_MS) markHealthy(captions)
   }
   clearBackpressure(captions)
 }

@@ -114,15 +114,16 @@ export function updateView(captions: Captions, change: Partial<CaptionsView>): v
 }
 
 export function setStatus(captions: Captions, status: CaptionsStatus): void {
-  // After a failure, a new stream has to last for a moment: where nothing recognises speech, each one is refused again.
-  const isOnTrial = status === 'connecting' || (status === 'active' && captions.attempts > 0)
-  const isOffline = isOnTrial ? captions.view.isOffline : status === 'unavailable' || status === 'blocked'
+  // After a failure, a new stream has to last for a while: where nothing recognises speech, each one is refused again.
+  const isRunning = status === 'connecting' || status === 'active'
+  const isOffline = isRunning ? captions.attempts > 0 : status === 'unavailable' || status === 'blocked'
   updateView(captions, { status, isOffline, canTranslate: captions.link?.ready?.canTranslate ?? false })
 }
 
 export function markHealthy(captions: Captions): void {
   captions.attempts = 0
   captions.rotationTimesMs = []
+  updateView(captions, { isOffline: false })
 }
 
 /** Stores the change together with the present coverage. Without a change it stores only a coverage that differs. */

@@ -129,7 +129,7 @@ test('captions that are refused again as soon as they are open stay offline unti
   await ready()
   say(0, 1)
   expect(client.view()).toMatchObject({ status: 'active', isOffline: true })
-  await vi.advanceTimersByTimeAsync(2000)
+  await vi.advanceTimersByTimeAsync(10_000)
   say(1, 2)
   expect(client.view().isOffline).toBe(false)
 })
@@ -192,18 +192,20 @@ test('keeps the stream for a new translation, and starts another after a pause o
   expect(await gaps()).toEqual([])
 })
 
-test('stores a burst of captions at once, only the final ones, and lets no late partial replace one', async () => {
+test('stores a burst of captions at once, only the final ones, and lets nothing older replace one', async () => {
   const { ready, emit, stored, client, writes } = await startClient()
   await ready()
   const written = writes()
-  for (const [segmentId, startMs, state, text] of [
-    ['b', 900, 'partial', 'later'],
-    ['a', 100, 'partial', 'fir'],
-    ['a', 100, 'final', 'first'],
-    ['a', 100, 'partial', 'stale'],
-    ['c', 500, 'final', 'second'],
+  for (const [segmentId, revision, startMs, state, text] of [
+    ['b', 2, 900, 'partial', 'later'],
+    ['b', 1, 900, 'partial', 'stale'],
+    ['a', 1, 100, 'partial', 'fir'],
+    ['a', 1, 100, 'final', 'first'],
+    ['a', 1, 100, 'partial', 'stale'],
+    ['c', 1, 500, 'final', 'replaced'],
+    ['c', 1, 500, 'final', 'second'],
   ] as const) {
-    await emit({ kind: 'segment', segment: { streamId: 'local-1', revision: 1, segmentId, startMs, state, text } })
+    await emit({ kind: 'segment', segment: { streamId: 'local-1', revision, segmentId, startMs, state, text } })
   }
   await vi.advanceTimersByTimeAsync(CAPTION_BATCH_MS)
   expect(client.view().segments.map(({ text }) => text)).toEqual(['first', 'second', 'later'])

@@ -6,7 +6,6 @@ import {
   commitSegments,
   createCaptionsState,
   type LiveCaptionsOptions,
-  markHealthy,
   persistCaptions,
   setStatus,
   updateView,
@@ -63,8 +62,7 @@ export function createLiveCaptionsClient(options: LiveCaptionsOptions) {
   /** Looks at the recording again. `force` also ends a block or a wait before the next attempt. */
   function wake(force = false): void {
     if (force) {
-      captions.isBlocked = false
-      markHealthy(captions)
+      Object.assign(captions, { isBlocked: false, attempts: 0, rotationTimesMs: [] })
       cancelRetry(captions)
     }
     if (isWakeScheduled) return

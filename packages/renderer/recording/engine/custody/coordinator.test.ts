@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
-import { FLUSH_INTERVAL_MS, MANIFEST_WRITE_TIMEOUT_MS } from '../limits'
+import { FLUSH_INTERVAL_MS, MANIFEST_CHECK_INTERVAL_MS, MAX_MANIFEST_CHECKS } from '../limits'
 import { createMemoryVault, type MemoryVault } from '../testing/memory-vault'
 import { createTestEngine, IDA } from '../testing/test-engine'
 import type { CaptionCloud } from './captions'
 import type { LocalRecordingHandle } from './handle'
+
+const MANIFEST_TIMEOUT_MS = MANIFEST_CHECK_INTERVAL_MS * MAX_MANIFEST_CHECKS
 
 let disk: MemoryVault
 
@@ -345,15 +347,14 @@ test('a seal whose manifest cannot be written is blocked, and can be repeated', 
 })
 
 test('a manifest write that hangs fails the recording, but not while the machine sleeps', async () => {
-  const { recording, coordinator, store } = await recordSomething()
+  const { recording, store } = await recordSomething()
   vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
   recording.updateContent({ type: 'title', title: 'Plans' })
-  coordinator.signal({ type: 'SYSTEM_SUSPENDED' })
-  await settle(60 * MANIFEST_WRITE_TIMEOUT_MS)
-  coordinator.leaveSuspension()
-  await settle(MANIFEST_WRITE_TIMEOUT_MS)
+  await settle(MANIFEST_TIMEOUT_MS / 2)
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
+  await settle(MANIFEST_TIMEOUT_MS / 4)
   expect(recording.getSnapshot().failure).toBeNull()
-  await settle(MANIFEST_WRITE_TIMEOUT_MS)
+  await settle(MANIFEST_TIMEOUT_MS / 4)
   expect(recording.getSnapshot().failure?.message).toBe('Recording manifest replacement did not settle')
 })
 
@@ -367,13 +368,13 @@ test('a late write of captions does not end the recording until an edit waits be
   const write = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
   const segment = { streamId: 's', segmentId: 'a', revision: 1, startMs: 0, state: 'final', text: 'Hello' } as const
   open.mock.lastCall?.[1]({ kind: 'segment', segment })
-  await settle(3 * MANIFEST_WRITE_TIMEOUT_MS)
+  await settle(3 * MANIFEST_TIMEOUT_MS)
   await hear(2, 5000)
   expect(write).toHaveBeenCalledOnce()
   expect(recording.getSnapshot()).toMatchObject({ phase: 'recording', confirmedSampleCount: 10_000 })
 
   recording.updateContent({ type: 'title', title: 'Plans' })
-  await settle(MANIFEST_WRITE_TIMEOUT_MS)
+  await settle(MANIFEST_TIMEOUT_MS)
   expect(recording.getSnapshot().failureCode).toBe('persist-failed')
 })
 

@@ -10,7 +10,6 @@ import { type CustodyFlight, confirmedAudio, isUnfinished } from './flight'
 import { forgetFailure } from './flight-failure'
 import { createLocalRecordingHandle, type LocalRecordingHandle } from './handle'
 import { prepareLocalLeave, resumeAfterLeave } from './leave'
-import { createManifestWatchdogs } from './manifest-watchdogs'
 import { requestAudioCheckpoint } from './manifest-writes'
 import { resumePublication, runPublication } from './publication'
 import { deactivate, drainCapture } from './release-capture'
@@ -77,7 +76,6 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
 
   const custody: Custody = {
     ...options,
-    watchdogs: createManifestWatchdogs(),
     flights: new Map(),
     active: null,
     leave: null,
@@ -135,12 +133,8 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
     dispatch: (command: RecordingSessionCommand) => dispatch(custody, command),
 
     /** For the platform's events. A pipeline reports to its own flight. */
-    signal(event: RecordingHostEvent): void {
-      if (event.type === 'SYSTEM_SUSPENDED') custody.watchdogs.suspend()
-      custody.apply(event)
-    },
+    signal: (event: RecordingHostEvent) => custody.apply(event),
     followCaptions: (cloud: CaptionCloud) => followCaptions(custody, cloud),
-    leaveSuspension: custody.watchdogs.resume,
     followOwner: (owner: RecordingOwner | null) => followOwner(custody, owner),
 
     startLocalRecording: (request: StartRequest) => handleOf(startLocalRecording(custody, request)),

@@ -1,3 +1,4 @@
+import { isSuspensionPause } from '../phase-rules'
 import { isSelectableRecording } from '../snapshot-rules'
 import type { Custody } from './custody'
 import type { CustodyFlight } from './flight'
@@ -38,6 +39,7 @@ function describe(custody: Custody, flight: CustodyFlight) {
 
 /** The flights that still have something to do, oldest first. Counts and states only, never content. */
 export function describeCustody(custody: Custody, loadingFlightCount: number) {
+  const { phase } = custody.session.read()
   const isListed = (flight: CustodyFlight) =>
     custody.active === flight ||
     flight.record.abandon?.cleared === false ||
@@ -45,7 +47,7 @@ export function describeCustody(custody: Custody, loadingFlightCount: number) {
   return {
     localLeaveFrozen: custody.leave !== null,
     localLeavePending: Boolean(custody.leave?.pending),
-    systemSuspended: custody.watchdogs.isSuspended(),
+    systemSuspended: phase.kind === 'paused' && isSuspensionPause(phase.pauseReason),
     activeRecordingId: custody.active?.id ?? null,
     loadingFlightCount,
     totalLoadedFlightCount: custody.flights.size,

@@ -90,7 +90,7 @@ export interface FlightCaptions {
   pauseDrain: Promise<unknown> | undefined
 }
 
-/** Filled by `assets.ts` and `content.ts`. A discard empties it. */
+/** Filled by `assets.ts` and `content.ts`, and emptied by `retention.ts`. */
 interface FlightContent {
   readonly assets: Map<string, AssetState>
   /** Memo inputs whose text was captured and is about to be saved. */
@@ -109,8 +109,6 @@ export interface FlightRetention {
   abandoning: Promise<void> | null
   /** By byte ref key: how many readers keep those bytes from being released. */
   readonly byteReaders: Map<string, number>
-  /** The lists of assets for which the directory was last cleared of removed ones. */
-  sweptAssetLists: readonly unknown[]
   retentionWork: Promise<void> | null
   retentionIssue: { readonly fault: FaultReference } | null
 }
@@ -173,7 +171,6 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
     publicationIssue: null,
     abandoning: null,
     byteReaders: new Map(),
-    sweptAssetLists: [],
     retentionWork: null,
     retentionIssue: null,
   }

@@ -40,7 +40,6 @@ async function makeAllSafe(custody: Custody, isRepeated: boolean): Promise<Leave
 
 /** Freezes all input, stops the active recording and saves every other one. A blocked leave can be asked again. */
 export function prepareLocalLeave(custody: Custody): Promise<LeaveResult> {
-  custody.watchdogs.resume()
   const isRepeated = custody.leave !== null
   const leave = custody.leave ?? { pending: null }
   custody.leave = leave

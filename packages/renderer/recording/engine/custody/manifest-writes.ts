@@ -1,4 +1,5 @@
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { MANIFEST_CHECK_INTERVAL_MS, MAX_MANIFEST_CHECKS } from '../limits'
 import { errorNameOf, isQuotaError } from '../recording-failure'
 import type { Custody } from './custody'
 import { computeDirtyTargetPulse } from './dirty-targets'
@@ -43,19 +44,19 @@ async function replaceManifest(
   flight.manifestPending = true
   custody.notify(flight)
   const mayBeSkipped = () => advisoryWhenLive && isAdvisory(flight, projectManifestForWrite(flight))
-  let stopWatching = custody.watchdogs.watch(function onTimeout() {
+  let checks = 0
+  const watchdog = setInterval(() => {
     // A busy page or disk may be late with a checkpoint. That is a failure only once something else waits behind it.
-    if (mayBeSkipped()) {
-      stopWatching = custody.watchdogs.watch(onTimeout)
-      return
-    }
+    checks = mayBeSkipped() ? 0 : checks + 1
+    if (checks < MAX_MANIFEST_CHECKS) return
+    clearInterval(watchdog)
     const error = new Error('Recording manifest replacement did not settle')
     timeout = failAndDrain(
       custody,
       flight,
       toCustodyError(custody, flight, error, 'local-manifest', 'local-manifest-timeout'),
     )
-  })
+  }, MANIFEST_CHECK_INTERVAL_MS)
 
   try {
     await holdWriterLease(custody, flight)
@@ -73,7 +74,7 @@ async function replaceManifest(
     })
     return
   } finally {
-    stopWatching()
+    clearInterval(watchdog)
     flight.manifestPending = false
     custody.notify(flight)
   }

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { API_CODE } from '#shared/backend-api/codes'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
-import { isRecordingSettled } from '#shared/recording-domain/publication/byte-releases'
+import { AUDIO_REF, isRecordingSettled } from '#shared/recording-domain/publication/byte-releases'
 import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vault-probe'
 import { vaultErr } from '#shared/recording-domain/storage/vault-result'
 import { forgetDeletedRecordings } from '../../recovery/forget-deleted-recordings'
 import type { RecoveryHost } from '../../recovery/page-recovery-host'
 import { MAX_KEPT_BACKUPS } from '../limits'
-import { restoreAudioNote } from '../restore-audio-note'
+import { writeTextMarker } from '../recording-markers'
 import { deleteRecordingBackupFiles } from '../store/backup-audio'
 import { pruneRecordingBackups } from '../store/prune-backups'
 import { createMemoryBackend, type MemoryBackend, refusal } from '../testing/memory-backend'
@@ -311,15 +311,63 @@ test('sends nothing while somebody else is signed in', async () => {
   expect(isRecordingSettled(manifestOf(recording))).toBe(true)
 })
 
-test('drops a recording without audio, unless the user has written into it', async () => {
-  const { engine, recording: blank } = await record(0)
-  await blank.stop()
-  const { recording: written } = await record(0, engine)
-  write(written, 'a1', 'Oak beam')
-  await written.stop()
+test.each<[string, boolean, (recording: LocalRecordingHandle) => unknown]>([
+  ['nothing', false, () => {}],
+  ['an emptied memo', false, (recording) => write(recording, 'a1', ' ')],
+  ['a memo', true, (recording) => write(recording, 'a1', 'Oak beam')],
+  ['a memo that is still being typed', true, (recording) => recording.captureMemo('a1', () => null)],
+  ['a title', true, (recording) => recording.updateContent({ type: 'title', title: 'At the gates' })],
+  ['a file', true, attach],
+  ['a marker', true, (recording) => writeTextMarker(recording, 'Here', 0, 'k')],
+])('a recording without audio that has %s is kept: %s', async (_, isKept, fill) => {
+  const { engine, recording } = await record(0)
+  fill(recording)
+  await recording.stop()
   await settle()
-  expect(engine.coordinator.listLocalRecordings(IDA)).toEqual([written])
-  expect([written.getSnapshot().publicationIssue?.reason, backend.calls]).toEqual(['no-audio', []])
+  expect(engine.coordinator.listLocalRecordings(IDA)).toEqual(isKept ? [recording] : [])
+  expect([recording.getSnapshot().publicationIssue?.reason, backend.calls]).toEqual([
+    isKept ? 'no-audio' : undefined,
+    [],
+  ])
+})
+
+test('the PCM is not deleted while its backup is not whole', async () => {
+  const { engine, recording } = await record()
+  recording.retainBytes([AUDIO_REF])
+  await recording.stop()
+  await settle()
+  const manifest = manifestOf(recording)
+  const release = () =>
+    engine.store.releaseBytes({ ...manifest, releases: [{ ref: AUDIO_REF, state: 'authorized' }] }, AUDIO_REF)
+  await expect(release()).rejects.toThrow('Recording audio has no backup')
+  await engine.store.retainAudioBackup(manifest)
+  const directory = disk.directory(recording.id)
+  const { m4a } = directory
+  directory.m4a = m4a?.slice(1)
+  await expect(release()).rejects.toThrow('Recording audio has no backup')
+  directory.m4a = m4a
+  await release()
+  expect(directory.pcm).toBeNull()
+})
+
+test.each([
+  ['a lost connection', () => failNetwork(), 1],
+  [
+    'a refusal, after which the backend may have lost it',
+    () => {
+      throw refusal(API_CODE.notFound)
+    },
+    2,
+  ],
+])('after %s the audio has been sent %i times', async (_, fail, sentCount) => {
+  const { recording } = await record()
+  backend.before = (call) => call === 'finish' && fail()
+  await recording.stop()
+  await settle()
+  backend.before = () => {}
+  recording.retrySync()
+  await settle()
+  expect([isRecordingSettled(manifestOf(recording)), countOf('uploadAudio')]).toEqual([true, sentCount])
 })
 
 test('keeps the newest backups, and an older one while it is being played', async () => {
@@ -332,7 +380,7 @@ test('keeps the newest backups, and an older one while it is being played', asyn
   expect(ids.filter((id) => disk.directory(id).m4a === undefined)).toEqual([ids[1]])
 })
 
-test('removes finished recordings that have no backup, once no page holds them', async () => {
+test('removes finished recordings that have no backup, but none with an edit to send or that a page holds', async () => {
   const { engine, recording: published } = await recordAndPublish()
   const { recording: discarded } = await record(5000, engine)
   await discarded.abandon()
@@ -342,41 +390,15 @@ test('removes finished recordings that have no backup, once no page holds them',
   await pruneRecordingBackups(vault, IDA)
   expect(await vault.listRecordings()).toMatchObject({ value: [published.id, discarded.id] })
 
+  backend = createMemoryBackend()
+  const { engine: next, recording: edited } = await recordAndPublish()
+  backend.before = (call) => call === 'addMemo' && failNetwork()
+  write(edited, 'a2', 'Iron bolt')
+  await settle()
+  await deleteRecordingBackupFiles(vault, edited.id)
   engine.kill()
+  next.kill()
   const { recording: interrupted } = await record()
   await pruneRecordingBackups(vault, IDA)
-  expect(await vault.listRecordings()).toMatchObject({ value: [interrupted.id] })
-})
-
-test.each([
-  { change: 'nothing', expected: ['restored', ['Oak beam']] },
-  { change: 'the note has lost the audio', expected: ['new', ['Oak beam']] },
-  { change: 'more was recorded', expected: ['new', ['Oak beam']] },
-])('a recording that was restored as a note before it is finished: $change', async ({ change, expected }) => {
-  const { engine, recording } = await record()
-  write(recording, 'a1', 'Oak beam')
-  await settle()
-  engine.kill()
-  const vault = disk.connect('settings')
-  const { transcodeAudio } = disk
-  const byteLength = disk.directory(recording.id).pcm?.payload.length ?? 0
-  const source = { directory: recording.id, owner: IDA, createdAt: Date.now(), backup: null } as const
-  const audio = { ...source, channels: 1, byteLength } as const
-  const cloud = backend.openCloud(new AbortController().signal)
-  const noteId = await restoreAudioNote({ vault, transcodeAudio, cloud }, audio, 312)
-
-  const next = createTestEngine(disk, IDA, backend)
-  const continued = await next.coordinator.restoreLocalRecording(recording.id, IDA)
-  if (change === 'more was recorded') {
-    continued?.resume()
-    await settle()
-    next.microphone.hear(2, 5000)
-    await settle()
-  }
-  if (change === 'the note has lost the audio') backend.note.fileIds = []
-  if (change !== 'nothing') backend.receipt = null
-  await continued?.stop()
-  await settle()
-  const isRestored = continued?.getSnapshot().noteId === noteId
-  expect([isRestored ? 'restored' : 'new', memoTexts()]).toEqual(expected)
+  expect(await vault.listRecordings()).toMatchObject({ value: [edited.id, interrupted.id] })
 })

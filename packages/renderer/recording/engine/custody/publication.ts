@@ -1,10 +1,6 @@
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
-import {
-  createEmptyContent,
-  type RecordingContent,
-  type RecordingManifestV1,
-} from '#shared/recording-domain/recording-manifest'
+import type { RecordingContent, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { PUBLICATION_RETRY_DELAYS_MS } from '../limits'
 import { finishRecording } from '../publication/finish-stage'
 import { allowsReseal, classifyPublicationFailure } from '../publication/publication-failure'
@@ -13,7 +9,6 @@ import {
   type PublicationProgress,
   type PublicationStep,
 } from '../publication/publication-step'
-import { readPublishedNote } from '../publication/published-note'
 import { syncRecordingPublication } from '../publication/sync-stage'
 import { errorNameOf, isQuotaError } from '../recording-failure'
 import { abandonRecording } from './abandon'
@@ -86,37 +81,10 @@ async function discardIfEmpty(custody: Custody, flight: CustodyFlight): Promise<
   abandonRecording(custody, flight).catch(() => {})
 }
 
-/**
- * The user may have restored the interrupted recording as a note before finishing it. That note is then the
- * recording's own: its title, memos and files follow as later edits. Markers cannot follow, so they need a new note.
- */
-async function adoptRestoredNote(
-  custody: Custody,
-  flight: CustodyFlight,
-  { record, cloud }: PublicationStep,
-): Promise<boolean> {
-  const restored = record.content.markers.length === 0 ? await custody.store.findRestoredNote(record) : null
-  if (restored === null || restored.memoId === record.target?.memoId) return false
-  const audio = { fileId: restored.memoId, channels: record.format.channels }
-  try {
-    await readPublishedNote(cloud, { receipt: { ...restored, audio } })
-  } catch (error) {
-    // It was deleted since.
-    if (error instanceof PublicationBlockedError) return false
-    throw error
-  }
-  if (flight.accepted.abandon) return true
-  const changes = { target: restored, sealedContent: createEmptyContent(), finishRequest: undefined }
-  accept(flight, attachFinishRequest({ ...flight.accepted, ...changes }))
-  await writeManifest(custody, flight)
-  return true
-}
-
 async function runStep(custody: Custody, flight: CustodyFlight, signal: AbortSignal): Promise<void> {
   const { publication: previous, audio } = flight.record
   if (audio.sampleCount === 0) return discardIfEmpty(custody, flight)
   const step = createStep(custody, flight, signal)
-  if (!previous && (await adoptRestoredNote(custody, flight, step))) return
   const publication = await (previous ? syncRecordingPublication(step, previous) : finishRecording(step))
   if (flight.accepted.abandon) return
   flight.publishing.failedAttempts = 0

@@ -25,24 +25,18 @@ async function authorize(custody: Custody, flight: CustodyFlight): Promise<void>
   await writeManifest(custody, flight)
 }
 
-const assetListsOf = ({ record: { content, publication } }: CustodyFlight) => [
-  content.assets,
-  publication?.submittedContent?.assets,
-]
-
 /** A file that the user removed before it was sent is in no receipt, so no release would ever delete it. */
-async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight & FlightRetention): Promise<void> {
-  flight.sweptAssetLists = assetListsOf(flight)
-  const stored = await custody.store.listBytes(flight.record)
-  // Asked after the listing: an asset is named before its bytes are written, and a removed one never comes back.
-  const named = [flight.record, flight.accepted].flatMap((manifest) => [
+function findRemovedAsset({ record, accepted, assets }: CustodyFlight): string | undefined {
+  const named = [record, accepted].flatMap((manifest) => [
     ...namedAssets(manifest),
     ...(manifest.publication?.submittedContent?.assets ?? []),
   ])
-  for (const ref of stored) {
-    if (ref.kind !== 'asset' || named.some(({ assetId }) => assetId === ref.id)) continue
-    await custody.store.deleteAsset(flight.record, ref.id)
-  }
+  return [...assets].find(([id, { write }]) => write === null && !named.some(({ assetId }) => assetId === id))?.[0]
+}
+
+async function deleteRemovedAsset(custody: Custody, flight: CustodyFlight, assetId: string): Promise<void> {
+  await custody.store.deleteAsset(flight.record, assetId)
+  flight.assets.delete(assetId)
 }
 
 async function release(custody: Custody, flight: CustodyFlight, ref: RecordingByteRef): Promise<void> {
@@ -92,12 +86,11 @@ function mayRun(custody: Custody, flight: CustodyFlight): boolean {
 function nextStep(custody: Custody, flight: CustodyFlight): Step | null {
   const { record, accepted } = flight
   const isPublicationWritten = accepted.publication === record.publication
-  if (!mayRun(custody, flight) || record.sealedAt === null || !isPublicationWritten) return null
+  if (!mayRun(custody, flight)) return null
+  const removedId = findRemovedAsset(flight)
+  if (removedId !== undefined) return () => deleteRemovedAsset(custody, flight, removedId)
+  if (record.sealedAt === null || !isPublicationWritten) return null
   if (listReleasableByteRefs(accepted).some((ref) => isFree(flight, ref))) return () => authorize(custody, flight)
-  const hasListChanged = assetListsOf(flight).some((list, index) => list !== flight.sweptAssetLists[index])
-  if (record.publication && !record.abandon && accepted.content === record.content && hasListChanged) {
-    return () => deleteRemovedAssets(custody, flight)
-  }
   const due = record.releases?.find(({ ref, state }) => state === 'authorized' && isFree(flight, ref))
   if (due) return () => release(custody, flight, due.ref)
   const { abandon } = record

@@ -21,15 +21,15 @@ type SealStage = 'drain' | 'assets' | 'writes' | 'manifest'
 /** The durations of the stages that are done, and the name of the one that is running. */
 function createStageTimer(flight: CustodyFlight) {
   const timer = {
-    startedAtMs: Date.now(),
+    startedAtMs: performance.now(),
     stage: 'drain' as SealStage | 'abandon',
     durations: { drain: 0, assets: 0, writes: 0, manifest: 0 },
     /** After every wait, a discard or a failure may have overtaken the seal. */
     async run<Value>(stage: SealStage, work: () => Promise<Value>): Promise<Value> {
-      const enteredAtMs = Date.now()
+      const enteredAtMs = performance.now()
       timer.stage = stage
       const value = await work()
-      timer.durations[stage] = Date.now() - enteredAtMs
+      timer.durations[stage] = performance.now() - enteredAtMs
       if (flight.accepted.abandon) {
         timer.stage = 'abandon'
         throw new Error('Recording seal superseded by discard')
@@ -90,14 +90,14 @@ function reportSeal(
   flight: CustodyFlight,
   { startedAtMs, durations }: ReturnType<typeof createStageTimer>,
 ) {
-  const { reporter, watchdogs } = custody
-  const totalMs = Date.now() - startedAtMs
+  const { reporter } = custody
+  const totalMs = performance.now() - startedAtMs
   const timings = { drainMs: durations.drain, assetWaitMs: durations.assets, commitMs: durations.manifest, totalMs }
   const description = describeFlight(flight)
   reporter.mark('localSeal:drain:ms', durations.drain)
   reporter.mark('localSeal:total:ms', totalMs)
   reporter.breadcrumb('local-recording-sealed', { ...description, ...timings })
-  if (totalMs < SEAL_BUDGET_MS || watchdogs.hasSleptSince(startedAtMs)) return
+  if (totalMs < SEAL_BUDGET_MS) return
   reportFlightFault(custody, flight, new Error('Local recording seal exceeded target budget'), {
     level: 'warning',
     scope: 'host:local-seal-slow',
@@ -129,7 +129,11 @@ export async function sealRecording(custody: Custody, flight: CustodyFlight): Pr
     reportSeal(custody, flight, timer)
     finishStop(custody, flight)
   } catch (error) {
-    const blocked = { stage: timer.stage, errorName: errorNameOf(error), elapsedMs: Date.now() - timer.startedAtMs }
+    const blocked = {
+      stage: timer.stage,
+      errorName: errorNameOf(error),
+      elapsedMs: performance.now() - timer.startedAtMs,
+    }
     custody.reporter.breadcrumb('local-recording-seal-blocked', { recordingId: flight.id, ...blocked })
     // A failure has answered this stop already, and the user may have asked for the next one.
     if (flight.stopping !== stopping) return
@@ -142,7 +146,6 @@ export async function sealRecording(custody: Custody, flight: CustodyFlight): Pr
 export function stopRecording(custody: Custody, flight: CustodyFlight): Promise<StopResult> {
   const recordingId = flight.id
   const blocked = (error: unknown) => ({ kind: 'blocked', recordingId, error }) as const
-  custody.watchdogs.resume()
   if (flight.accepted.abandon)
     return abandonRecording(custody, flight).then(() => ({ kind: 'abandoned', recordingId }), blocked)
   if (flight.stopping !== null) return flight.stopping.promise

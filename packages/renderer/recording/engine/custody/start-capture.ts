@@ -56,7 +56,6 @@ async function restartCapture(custody: Custody, flight: CustodyFlight): Promise<
 
 /** Continues a recording that is paused, interrupted or blocked, or whose sources have failed. */
 export function resumeRecording(custody: Custody, flight: CustodyFlight): void {
-  custody.watchdogs.resume()
   if (!canCaptureMore(custody, flight) || (flight.failure && !isResumableFailureCode(flight.failure.code))) return
   if (!isRunning(custody, flight)) void restartCapture(custody, flight)
   else if (phaseOf(custody) === 'paused') custody.apply({ type: 'resume' })

@@ -16,25 +16,18 @@ const UNREADABLE = {
   fingerprint: ['storage', 'unreadable-directory'],
 } as const
 
-const claimsByReporter = new WeakMap<RecordingFaultReporter, Set<string>>()
+const claimedOnPage = new Set<string>()
 
-function claimInReporter(reporter: RecordingFaultReporter, key: string): boolean {
-  const claims = claimsByReporter.get(reporter) ?? new Set()
-  claimsByReporter.set(reporter, claims)
-  return !claims.has(key) && claims.add(key).has(key)
-}
+const claimOnPage = (key: string) => !claimedOnPage.has(key) && claimedOnPage.add(key).has(key)
 
 /** A damaged directory is found again at every start; one warning is enough. */
 function claimAcrossStarts(key: string): boolean {
   const claims = parseJsonAs(z.array(z.string()), readLocalPreference(CLAIMS_KEY) ?? '') ?? []
   const claim = fnv1a32(key)
-  if (claims.includes(claim)) return false
+  if (!claimOnPage(key) || claims.includes(claim)) return false
   writeLocalPreference(CLAIMS_KEY, JSON.stringify([...claims, claim].slice(-MAX_CLAIMS)))
   return true
 }
-
-const claimOnce = (reporter: RecordingFaultReporter, key: string) =>
-  claimInReporter(reporter, key) && claimAcrossStarts(key)
 
 export function reportUnreadableDirectories(
   reporter: RecordingFaultReporter,
@@ -44,7 +37,7 @@ export function reportUnreadableDirectories(
 ): void {
   for (const recordingId of directories) {
     const unreadableReason = reasons[recordingId] ?? 'unknown'
-    if (!claimOnce(reporter, `${vaultOwnerKey(owner)}:${recordingId}:${unreadableReason}`)) continue
+    if (!claimAcrossStarts(`${vaultOwnerKey(owner)}:${recordingId}:${unreadableReason}`)) continue
     const origin = reporter.captureOrigin({ recordingId, unreadableReason }, owner, () => false)
     const message = `Unreadable local recording directory encountered during discovery (${unreadableReason})`
     reporter.report(new Error(message), { ...UNREADABLE, origin })
@@ -57,7 +50,7 @@ export function reportReconstructedManifests(
   directories: readonly string[],
 ): void {
   for (const recordingId of directories) {
-    if (!claimOnce(reporter, `${vaultOwnerKey(owner)}:${recordingId}`)) continue
+    if (!claimAcrossStarts(`${vaultOwnerKey(owner)}:${recordingId}`)) continue
     reporter.report(new Error('Corrupted local recording manifest reconstructed from PCM 4KB header'), {
       level: 'warning',
       scope: 'local:manifest-reconstructed',
@@ -68,20 +61,14 @@ export function reportReconstructedManifests(
 }
 
 /** For the recovery scan, which also runs in windows that have no recording runtime. */
-export function reportUnreadableDirectoriesOnScan(
-  owner: RecordingOwner,
-  directories: readonly string[],
-  seenKeys: Set<string>,
-): void {
+export function reportUnreadableDirectoriesOnScan(owner: RecordingOwner, directories: readonly string[]): void {
   const reporter = getRecordingFaultReporter()
   if (reporter !== null) {
     reportUnreadableDirectories(reporter, owner, directories)
     return
   }
-  for (const key of directories.map((directory) => `${vaultOwnerKey(owner)}:${directory}`)) {
-    if (seenKeys.has(key)) continue
-    const [oldest = key] = seenKeys.add(key)
-    if (seenKeys.size > MAX_CLAIMS) seenKeys.delete(oldest)
+  for (const directory of directories) {
+    if (!claimAcrossStarts(`${vaultOwnerKey(owner)}:${directory}:unknown`)) continue
     const error = new Error('Unreadable local recording directory encountered during recovery scan')
     reportRendererError(error, 'recording', UNREADABLE)
   }
@@ -99,7 +86,7 @@ export function reportCaptionCheckpointRotation(
   { owner, recordingId }: { readonly owner: RecordingOwner; readonly recordingId: string },
   { reason, origin, previousGeneration, startSample }: CaptionRotation,
 ): void {
-  if (!claimInReporter(reporter, `${vaultOwnerKey(owner)}:${recordingId}:${reason}`)) return
+  if (!claimOnPage(`${vaultOwnerKey(owner)}:${recordingId}:${reason}`)) return
   reporter.report(new Error(`Caption checkpoint rotated after ${reason}`), {
     level: 'warning',
     scope: 'host:captions-rotation',

@@ -43,7 +43,6 @@ export function followPower(
     claimAgain()
   })
   system.onResumed(() => {
-    session.leaveSuspension()
     claimAgain()
     void pipeline.checkCaptureHealth()
   })

@@ -74,18 +74,20 @@ export function obligationOf(record: RecordingManifestV1): ObligationEntry | nul
 
 /**
  * Replaces the manifest between two updates of its obligation. The first only raises flags, so a crash in between
- * leaves an obligation too many and never one too few. Returns the obligations document as it is now.
+ * leaves an obligation too many and never one too few. Returns the obligations document as it is now. Other windows
+ * look again unless `stored` means the same to them: audio progress and captions do not concern them.
  */
 export async function commitManifest(
   { vault, probe, index }: VaultStoreOptions,
   record: RecordingManifestV1,
-  semanticChange: boolean,
+  stored?: RecordingManifestV1,
 ): Promise<LocalCustodyObligationDocument | null> {
   const { recordingId, owner } = record
   // Whatever is written must be readable again.
   readRecordingManifestV1(stringifyWithoutCaptions(record), recordingId)
   const fact = factsOf(record)
   const entry = deriveLocalCustodyObligation(fact)
+  const semanticChange = !stored || JSON.stringify(factsOf(stored)) !== JSON.stringify(fact)
   const update = async (phase: 'before-write' | 'after-write') =>
     valueOrThrow(
       await probe.obligations.update({
@@ -108,11 +110,6 @@ export async function commitManifest(
   return document
 }
 
-/** Whether other windows would show the note differently. Audio progress and captions do not concern them. */
-function changesMeaning(stored: RecordingManifestV1, next: RecordingManifestV1): boolean {
-  return JSON.stringify(factsOf(stored)) !== JSON.stringify(factsOf(next))
-}
-
 /** `written` is what the caller has written last and nobody can have replaced since. Without it the file is read. */
 export async function writeManifest(
   options: VaultStoreOptions,
@@ -123,11 +120,10 @@ export async function writeManifest(
     throw new Error('Recording manifest cannot persist sealedContent before sealedAt')
   }
   valueOrThrow(await options.bindOwner(record.owner), 'Failed to persist offline owner binding')
-  const stored: StoredManifest = written
+  const read: StoredManifest = written
     ? { kind: 'found', record: written }
     : await readStoredManifest(options.vault, record.recordingId, 'Failed to inspect existing recording manifest')
-  if (stored.kind === 'found' && !sameVaultOwner(stored.record.owner, record.owner)) {
-    throw new Error('Recording manifest ownership changed')
-  }
-  await commitManifest(options, record, stored.kind !== 'found' || changesMeaning(stored.record, record))
+  const stored = read.kind === 'found' ? read.record : undefined
+  if (stored && !sameVaultOwner(stored.owner, record.owner)) throw new Error('Recording manifest ownership changed')
+  await commitManifest(options, record, stored)
 }

@@ -45,9 +45,7 @@ export async function pruneRecordingBackups(vault: RecordingVaultClient, owner: 
   const { backups, idsWithoutBackup } = await listReleasedRecordings(vault, owner)
   const newestFirst = backups.sort((a, b) => b.completedAt - a.completedAt)
   for (const { recordingId } of newestFirst.slice(MAX_KEPT_BACKUPS)) {
-    await underLease(acquireBackupExclusive, recordingId, async () => {
-      if (await isPcmGone(vault, recordingId)) await deleteRecordingBackupFiles(vault, recordingId)
-    })
+    await underLease(acquireBackupExclusive, recordingId, () => deleteRecordingBackupFiles(vault, recordingId))
   }
   for (const recordingId of idsWithoutBackup) {
     await underLease(acquireWriter, recordingId, async () => {

@@ -90,7 +90,7 @@ async function rebuildUnderLease(
   if (stored.kind === 'corrupt' && stored.text) {
     valueOrThrow(await options.vault.writeMeta(recordingId, UNREAD_MANIFEST_KEY, stored.text))
   }
-  return { ...outcome, committedDocument: await commitManifest(options, outcome.record, true) }
+  return { ...outcome, committedDocument: await commitManifest(options, outcome.record) }
 }
 
 /**

@@ -16,7 +16,6 @@ import { pruneRecordingBackups } from './prune-backups'
 import { rebuildManifest } from './rebuild-manifest'
 import { ensureM4a, type M4aOptions, type TranscodeObserver } from './recording-m4a'
 import { recordingsChanged } from './recordings-changed'
-import { findRestoredNote } from './restored-note'
 import { RecordingStoreUnavailableError, valueOrThrow } from './store-errors'
 import { exportAudioToDisk, openPlaybackMedia, recoverAudioCheckpoint } from './stored-audio'
 
@@ -144,7 +143,6 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     writeAsset: async ({ recordingId }: Manifest, assetId: string, file: Blob) =>
       valueOrThrow(await vault.writeAsset(recordingId, assetId, file)),
     ensureM4a: (record: Manifest, observer: TranscodeObserver) => ensureM4a(options, record, observer),
-    findRestoredNote: (record: Manifest) => findRestoredNote(vault, record),
     retainAudioBackup: (record: Manifest) => writeRecordingBackupAudio(options, record),
     pruneBackups: (owner: RecordingOwner) => pruneRecordingBackups(vault, owner),
     recoverAudioCheckpoint: (record: Manifest) => recoverAudioCheckpoint(vault, record),

@@ -1,9 +1,8 @@
-import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import * as m from '#renderer/messages/ring'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { RingView } from '#shared/ring-domain/ring-snapshot'
 
 interface RingDialogFrameProps {
   readonly open: boolean
@@ -28,13 +27,6 @@ export function useRingDialogFocus(home?: RefObject<HTMLElement | null>) {
       return home.current
     },
   }
-}
-
-/** The ring that a dialog is about. It also keeps the texts in place while the dialog fades away. */
-export function useLastTarget(target: RingView | null): RingView | undefined {
-  const [lastTarget, setLastTarget] = useState(target)
-  if (target !== null && target !== lastTarget) setLastTarget(target)
-  return target ?? lastTarget ?? undefined
 }
 
 /** What the Enter key is for: the first ring of a list, else the button that leads on. */

@@ -1,3 +1,4 @@
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import {
   ringChoosePackage,
   ringLocalFirmwareDetail,
@@ -9,7 +10,6 @@ import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import { ringDisplayName } from '../ring-view'
-import { useLastTarget } from './dialog-frame'
 
 interface RingLocalFirmwareDialogProps {
   readonly target: RingView | null
@@ -18,7 +18,7 @@ interface RingLocalFirmwareDialogProps {
 }
 
 export function RingLocalFirmwareDialog({ target, onClose, onConfirm }: RingLocalFirmwareDialogProps) {
-  const ring = useLastTarget(target)
+  const ring = useRetainedValue(target)
   return (
     <Dialog open={target !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
       <DialogContent>

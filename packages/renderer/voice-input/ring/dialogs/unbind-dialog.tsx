@@ -1,4 +1,5 @@
 import type { RefObject } from 'react'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import {
   ringRemove,
   ringRemoveConnectedDetail,
@@ -13,7 +14,7 @@ import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import { RingInlineSpinner } from '../details/inline-spinner'
 import { ringUnbindErrorCopy } from '../notices/error-texts'
 import { isRingConnected, ringDisplayName } from '../ring-view'
-import { useLastTarget, useRingDialogFocus } from './dialog-frame'
+import { useRingDialogFocus } from './dialog-frame'
 
 interface RingUnbindDialogProps {
   readonly target: RingView | null
@@ -28,7 +29,7 @@ interface RingUnbindDialogProps {
 
 export function RingUnbindDialog(props: RingUnbindDialogProps) {
   const { target, unbinding, dictationBusy, errorCode, home, onClose, onConfirm } = props
-  const ring = useLastTarget(target)
+  const ring = useRetainedValue(target)
   const focus = useRingDialogFocus(home)
 
   return (

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import * as m from '#renderer/messages/ring-pairing'
 import { uiCancel } from '#renderer/messages/ui'
 import { guideContinue } from '#renderer/messages/voice-input-guide'
@@ -18,9 +18,7 @@ function describe({ step, candidate: { name }, ownerDisplayName: owner }: Rebind
 /** Asks twice before a ring is taken from another account. */
 export function RingRebindConfirmDialog({ flow }: { flow: RebindFlow | null }) {
   const { dismissFlow, advanceRebindStep, confirmRebind } = useRingPairing().actions
-  const [lastFlow, setLastFlow] = useState(flow)
-  if (flow !== null && flow !== lastFlow) setLastFlow(flow)
-  const shown = flow ?? lastFlow
+  const shown = useRetainedValue(flow)
   const cancel = () => dismissFlow(true)
 
   return (

@@ -18,7 +18,7 @@ export function createTopicChanges(client: QueryClient, token: string) {
 
   async function change(apply: (topics: Topic[]) => Topic[], send: () => Promise<unknown>): Promise<void> {
     try {
-      await pending.run({ queryKey, apply, send: () => inTurn('list', send), isSendSure: true })
+      await pending.run({ queryKey, apply, send: () => inTurn('list', send) })
     } catch (error) {
       showApiErrorToast(error, libraryChangeFailed)
       reportActionFailure(error, 'topic:arrange')
