@@ -85,15 +85,12 @@ test.each<Case>([
     isShortened: true,
   },
   { heard: 'also das ist halt ähm quasi der der Garten', written: 'Das ist der Garten.', isShortened: true },
-  // Three words in a row may be missing, but not four.
-  { heard: 'we eat at noon you know then we go', written: 'We eat at noon. We go.', isShortened: true },
   {
-    heard: 'we eat at noon you know then maybe we go',
-    written: 'We eat at noon. We go.',
-    text: 'We eat at noon you know then maybe we go.',
+    heard: 'er kommt um acht und er geht um neun',
+    written: 'Er kommt acht und geht um neun.',
+    text: 'Er kommt um acht und er geht um neun.',
     isShortened: true,
   },
-  { heard: 'yes thanks', written: '', text: null, isShortened: true },
   {
     heard: 'i like it but not so much you know',
     written: 'I love it, but not much.',

@@ -24,7 +24,7 @@ test.each([
     what: 'a letter to Anna',
     answer: 'Dear Anna, we meet at their house on Friday.',
     level: 'deep',
-    text: 'Um so write to anna, we meet at their house on Friday.',
+    text: 'Um so write to Anna that we we meet at their house on Friday.',
   },
   { what: 'an answer', answer: 'I am sorry, but I cannot write to Anna for you.' },
   { what: 'a translation', answer: 'Schreib Anna, dass wir uns am Freitag bei ihnen treffen.' },
