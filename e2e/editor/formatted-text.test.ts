@@ -531,6 +531,19 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await editor().getByTestId('image-view').waitFor({ state: 'detached' })
 })
 
+test('a long table is announced before it holds the window, and the next words stand behind it', async () => {
+  await edit('')
+  await page.evaluate(async () => {
+    const table = new Blob([`<table>${'<tr><td>a</td><td>b</td></tr>'.repeat(2500)}</table>`], { type: 'text/html' })
+    await navigator.clipboard.write([new ClipboardItem({ 'text/html': table })])
+  })
+  await press('Control+v')
+  await page.getByText('Pasting a long table…').waitFor()
+  await editor().getByRole('cell').last().waitFor()
+  await type('c')
+  await expect.poll(() => source().inputValue()).toMatch(/\| a \| b \|\n\nc$/)
+})
+
 test('lines, points, tasks and emoji are pasted as other programs show them', async () => {
   const point = (level: number, text: string) =>
     `<div class="ListContainerWrapper"><ul><li data-aria-level="${level}"><p>${text}</p></li></ul></div>`

@@ -68,7 +68,10 @@ export function exitOf(child: ChildProcess): Promise<number | null> {
   return new Promise((resolve) => child.once('exit', resolve))
 }
 
-/** Starts the built application without a display, unless the environment gives it one. */
+/** On the desktop's message bus is the keychain of who runs the tests, with their own token. */
+const NO_MESSAGE_BUS = 'disabled:'
+
+/** Starts the built application without a display or a message bus, unless the environment gives it one. */
 export function spawnApplication(
   env: NodeJS.ProcessEnv,
   args: readonly string[] = [],
@@ -76,7 +79,12 @@ export function spawnApplication(
 ): ChildProcessByStdio<null, Readable, Readable> {
   return spawnTied(process.execPath, [script, ...args], {
     cwd: PROJECT_ROOT,
-    env: { ...process.env, ...(env.DISPLAY === undefined && { HEADLESS: '1' }), ...env },
+    env: {
+      ...process.env,
+      DBUS_SESSION_BUS_ADDRESS: NO_MESSAGE_BUS,
+      ...(env.DISPLAY === undefined && { HEADLESS: '1' }),
+      ...env,
+    },
     stdio: ['ignore', 'pipe', 'pipe'],
   })
 }

@@ -18,7 +18,8 @@ export function createKeychainLoader(options: {
   async function load(): Promise<KeychainItem | null> {
     try {
       const { AsyncEntry } = await import('@napi-rs/keyring')
-      const entry = new AsyncEntry(options.service, options.account)
+      // Else the package takes the kernel's keyring on Linux, which forgets the token when the user logs out.
+      const entry = new AsyncEntry(options.service, options.account, { linux: { store: 'secret-service' } })
       return {
         read: async () => (await entry.getPassword()) ?? null,
         write: (secret) => entry.setPassword(secret),
@@ -27,7 +28,7 @@ export function createKeychainLoader(options: {
         },
       }
     } catch (error) {
-      options.log.warn('auth-store', 'Keychain is not available', { error: String(error) })
+      options.log.info('auth-store', 'Keychain is not available', { error: String(error) })
       return null
     }
   }

@@ -213,7 +213,7 @@ export function startRecordingTake(
   /** What was said until then is kept: the take goes on without its source until it is stopped. */
   function loseSource(failure: TakeFailure): void {
     if (phase === 'stopping') lostWhileStopping.resolve({ error: failure })
-    if (phase === 'stopping' || phase === 'transcribing') return
+    if (phase === 'stopping' || phase === 'transcribing' || isReleased()) return
     if (!holdsSpeech()) {
       fail(failure, null)
       return

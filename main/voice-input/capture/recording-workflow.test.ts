@@ -253,6 +253,10 @@ test('a source that is lost leaves what it has heard to be transcribed, even if 
   workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
   await settle()
   expect(uploads[0]?.bytes).toBe(500 * BYTES_PER_MS)
+  uploads[0]?.answer({ kind: 'text', text: 'hello' })
+  await settle()
+  workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
+  expect(heard.at(-1)).toBe('text "hello"')
 
   const tap = setUp()
   await tap.start()

@@ -11,10 +11,18 @@ test('what was being said when the process ended is in the history after the nex
   const folder = path.join(userDataFolder, 'voice-input-speech')
   const added: NewVoiceInputHistoryEntry[] = []
   const saved: CapturedTakeAudio[] = []
+  /** How many takes the folder still holds when the history has been written. */
+  const held: number[] = []
   const start = () =>
     createSpeechJournal({
       userDataFolder,
-      history: { historyAdd: (entry) => ({ ...entry, id: String(added.push(entry)), timestamp: 0 }) },
+      history: {
+        historyAdd: (entry) => ({ ...entry, id: String(added.push(entry)), timestamp: 0 }),
+        async historyFlush() {
+          held.push((await readdir(folder)).length)
+          return { state: 'saved' }
+        },
+      },
       failedAudioStore: {
         async saveAudio(audio) {
           saved.push(audio)
@@ -44,5 +52,6 @@ test('what was being said when the process ended is in the history after the nex
   expect(added.map(({ owner }) => owner)).toEqual(['ida', 'bo'])
   expect(saved.at(-1)?.data).toEqual(Buffer.alloc(32, 9))
   expect(await readdir(folder)).toEqual([])
+  expect(held).toEqual([1, 3, 2, 1, 1])
   await rm(userDataFolder, { recursive: true })
 })

@@ -5,7 +5,8 @@ import path from 'node:path'
 import { finished } from 'node:stream/promises'
 import { z } from 'zod'
 import { toRecordedAudioMs } from '../capture/take-audio'
-import type { FailedAudioStore, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
+import type { FailedAudioStore, SpeechJournal } from '../ports/history-services'
+import type { HistoryStore } from './history-store'
 
 const NEWLINE = 10
 
@@ -18,7 +19,7 @@ const speakerSchema = z.object({
 
 export interface SpeechJournalOptions {
   readonly userDataFolder: string
-  readonly history: Pick<VoiceHistoryStore, 'historyAdd'>
+  readonly history: Pick<HistoryStore, 'historyAdd' | 'historyFlush'>
   readonly failedAudioStore: Pick<FailedAudioStore, 'saveAudio'>
 }
 
@@ -35,10 +36,16 @@ export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSp
   // Listed before there is a take of this run.
   const interrupted = readdirSync(folder).map((name) => path.join(folder, name))
 
+  /** Not before the history's file has what became of the words: a kill in between would lose them. */
+  async function remove(file: string): Promise<void> {
+    await history.historyFlush()
+    await rm(file, { force: true }).catch(() => {})
+  }
+
   async function moveToHistory(file: string): Promise<void> {
     // A file without a whole first line holds no sound.
     await addToHistory(file).catch(() => {})
-    await rm(file, { force: true }).catch(() => {})
+    await remove(file)
   }
 
   async function addToHistory(file: string): Promise<void> {
@@ -72,7 +79,7 @@ export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSp
         add: (chunk) => void stream.write(chunk),
         async end() {
           await finished(stream.destroy()).catch(() => {})
-          await rm(file, { force: true }).catch(() => {})
+          await remove(file)
         },
         async moveToHistory() {
           await finished(stream.end()).catch(() => {})

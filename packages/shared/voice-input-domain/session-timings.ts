@@ -10,7 +10,7 @@ export const isTap = (heldMs: number): boolean => heldMs >= 0 && heldMs < HOLD_T
 export const PREPARING_HOLD_STOP_DRAIN_BUDGET_MS = 350
 /** How long a stopped take waits for the selection to be read. */
 export const POST_STOP_CAPTURE_WAIT_MS = 1000
-/** After this long without an answer the user may go on without it. */
+/** After this long without an answer the user may cancel it. */
 export const OVERDUE_ANSWER_MS = 10_000
 /** How much longer the next words wait for those before, which may come late on a slow computer, or never. */
 export const GIVE_UP_ANSWER_MS = 50_000

@@ -115,7 +115,9 @@ function fitBetween($from: ResolvedPos, $to: ResolvedPos, slice: Slice, editor: 
     const points = block?.children.map(({ content }) => around.type.create(null, content))
     return Slice.maxOpen(Fragment.from($from.node(-2).type.create(null, points)))
   }
-  return isEmptyPoint && slice.openStart === 0 ? Slice.maxOpen(slice.content) : slice
+  if (isEmptyPoint && slice.openStart === 0) return Slice.maxOpen(slice.content)
+  // A heading stays one when whole lines are put before it.
+  return isBeforeWords && endsWithEmptyStart(slice) ? endWith(slice, $to.parent.copy()) : slice
 }
 
 function fitSelection(editor: Editor, slice: Slice, { $from, $to }: Selection = editor.state.selection): Slice {

@@ -4,10 +4,8 @@ import { Button } from '#renderer/ui/button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { CheckGlyph, ChevronDownGlyph } from '../editor-glyphs'
 import { activeBlockKind, BLOCK_KIND_LABELS } from '../memo-format'
-import { SLASH_COMMANDS, type SlashCommand } from '../slash/slash-commands'
+import { BLOCK_STYLES, type SlashCommand } from '../slash/slash-commands'
 import { useEditorValue } from '../use-editor-value'
-
-const BLOCK_KINDS = SLASH_COMMANDS.filter(({ group }) => group === 'style')
 
 /** Choosing the current kind changes nothing. Lists turn into each other as a whole; other blocks start from plain text. */
 function turnInto(editor: Editor, kind: SlashCommand): void {
@@ -45,7 +43,7 @@ export function MemoTurnIntoMenu({ editor }: { editor: Editor }) {
         finalFocus={false}
         className="min-w-44"
       >
-        {BLOCK_KINDS.map((kind) => (
+        {BLOCK_STYLES.map((kind) => (
           <DropdownMenuItem
             key={kind.id}
             data-testid="turn-into-item"

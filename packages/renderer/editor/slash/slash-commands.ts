@@ -143,6 +143,9 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
   },
 ]
 
+/** What a block can be turned into. */
+export const BLOCK_STYLES = SLASH_COMMANDS.filter(({ group }) => group === 'style')
+
 /** "# · ⌘⌥1", with the keys of the keyboard in use. */
 export function slashCommandHint({ typed, chord }: SlashCommand): string {
   return [typed, chord && formatChord(chord)].filter(Boolean).join(' · ')

@@ -88,8 +88,8 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
     const inText = point && { ...point, x: Math.min(Math.max(point.x, left + 1), right - 1) }
     const { doc, selection } = editor.state
     const place = typed === undefined ? doc.content.size : selection.head
+    const markedPlace = marked.current && findMarkedText(editor.state.doc, marked.current)
     module.placeCaretAt(editor, inText ? positionAtPoint(editor.view, inText) : place)
-    const markedPlace = marked.current && findMarkedText(editor.view, marked.current)
     if (markedPlace) editor.commands.setTextSelection(markedPlace)
     if (markedPlace && marked.current?.isDeleted) editor.commands.deleteSelection()
     marked.current = undefined

@@ -1,5 +1,4 @@
 import { useRef, useState } from 'react'
-import { hasFileChanged } from '#renderer/data/notes/upload-file'
 import { MaterialSymbolIconImage, MaterialSymbolIconPhotoCamera } from '#renderer/icons/audio-icons'
 import {
   markerAddPhoto,
@@ -23,9 +22,11 @@ export function PhotoPicker({ disabled, onPickPhoto }: PhotoPickerProps) {
   const input = useRef<HTMLInputElement>(null)
   const [isCapturing, setCapturing] = useState(false)
 
+  // The file is read first: one that turned out unreadable while it was being stored would stop the recording.
   async function pick(file: File): Promise<void> {
-    if (await hasFileChanged(file)) toastApi.error(markerPhotoRefused())
-    else onPickPhoto(file)
+    const bytes = await file.arrayBuffer().catch(() => null)
+    if (bytes === null) toastApi.error(markerPhotoRefused())
+    else onPickPhoto(new File([bytes], file.name, { type: file.type }))
   }
 
   return (
