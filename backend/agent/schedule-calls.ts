@@ -15,11 +15,11 @@ function requireTask({ data }: Account, taskId: string): api.ScheduledTask {
   return task
 }
 
-/** Changes a stored task, and plans its next run again. */
-function change(task: api.ScheduledTask, fields: Partial<api.ScheduledTask>): api.ScheduledTask {
+/** Changes a stored task, and plans its next run again. Returns its id. */
+function change(task: api.ScheduledTask, fields: Partial<api.ScheduledTask>): string {
   Object.assign(task, fields)
   task.nextRunAt = task.status === active ? nextRunAfter(task.rule, Date.now()) : null
-  return task
+  return task.taskId
 }
 
 export function addScheduleCalls(routes: CallRoutes): void {
@@ -31,11 +31,11 @@ export function addScheduleCalls(routes: CallRoutes): void {
     return readCursorPage(tasks, cursor, limit)
   })
 
-  routes.answer(api.setScheduleStatus, ({ account, body: { taskId, status } }) =>
+  routes.change(api.setScheduleStatus, requireTask, ({ account, body: { taskId, status } }) =>
     change(requireTask(account, taskId), { status }),
   )
 
-  routes.answer(api.updateSchedule, ({ account, body: { taskId, patch } }) =>
+  routes.change(api.updateSchedule, requireTask, ({ account, body: { taskId, patch } }) =>
     change(requireTask(account, taskId), patch),
   )
 

@@ -3,7 +3,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { answerId } from '../http/call-routes'
+import { answerId, answerNothing } from '../http/call-routes'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import { deleteFromEvent, editEvent } from './edit-series'
 import { listCalendar } from './list-days'
@@ -13,7 +13,6 @@ import { createId } from './todo-store'
 const MAX_LISTED_DAYS = 366
 
 const answerNewId = (_account: Account, id: string) => id || null
-const answerNothing = () => {}
 
 export function addEventCalls({ routes, sockets }: BackendServices): void {
   function save(account: Account, event: StoredEvent): string {

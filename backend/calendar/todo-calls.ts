@@ -4,7 +4,7 @@ import * as api from '#shared/backend-api/todos'
 import { groupBy } from '#shared/state/group-by'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { answerId } from '../http/call-routes'
+import { answerId, answerNothing } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
 import { addTodo, findTodo, removeTodos, type StoredTodo } from './todo-store'
 
@@ -23,13 +23,14 @@ export function addTodoCalls({ routes, sockets }: BackendServices): void {
     return todoId
   })
 
-  routes.answer(api.updateTodo, ({ account, body }) => {
+  routes.change(api.updateTodo, answerNothing, ({ account, body }) => {
     const todo = findTodo(account, body.todoId)
     const group = account.data.todoGroups.find(({ groupId }) => groupId === body.todoId)
     if (todo !== undefined) applyUpdate(todo, body)
     else if (group !== undefined) group.title = body.title ?? group.title
     else throw new ApiRefusal(API_CODE.notFound, 'No such todo')
     sockets.sendChange(account.name, 'TODO_UPDATE', { todoId: body.todoId })
+    return body.todoId
   })
 
   routes.answer(api.deleteTodo, ({ account, body }) => void remove(account, ({ todoId }) => todoId === body.todoId))

@@ -70,3 +70,17 @@ test('a repeated edit splits a series once, and a deleted event stays deleted', 
   expect(await count('events')).toBe(before)
   await close()
 })
+
+test('an edit that arrives again undoes no newer one', async () => {
+  const { send, control, close } = await open(createFolder())
+  const { data: todoId } = await send('/todo/create', { content: 'Oars' })
+  const { data: topic } = await send('/topic/add', { name: 'Boats', type: 'normal' })
+  const { id } = topic as { id: string }
+  for (const name of ['Sent twice', 'Newer', 'Sent twice']) {
+    await send('/todo/update', { todoId, content: name }, `todo ${name}`)
+    await send('/topic/edit', { id, type: 'normal', name }, `topic ${name}`)
+  }
+  expect(await control({ do: 'state', get: 'todos' })).toContainEqual(expect.objectContaining({ content: 'Newer' }))
+  expect(await control({ do: 'state', get: 'topics' })).toContainEqual(expect.objectContaining({ name: 'Newer' }))
+  await close()
+})

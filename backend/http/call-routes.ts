@@ -43,6 +43,7 @@ export interface Route {
 
 /** For a `change` whose answer is only the id. */
 export const answerId = (_account: Account, id: string) => id
+export const answerNothing = () => {}
 
 export type CallRoutes = ReturnType<typeof createCallRoutes>
 

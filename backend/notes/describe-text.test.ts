@@ -23,7 +23,8 @@ test('sums up the summaries of a long text, and gives up on a model that only re
 test.each([
   ['**The tide mill**', 'The tide mill'],
   ['"The tide mill"', 'The tide mill'],
-  ['# The tide mill', 'The tide mill'],
+  ['## **The tide mill**', 'The tide mill'],
+  ['# The “ebb”', 'The “ebb”'],
   ['What “ebb” means to Acme Inc.', 'What “ebb” means to Acme Inc.'],
   ['“Ebb” and “flow”', '“Ebb” and “flow”'],
   ['2 * 3 * 4', '2 * 3 * 4'],

@@ -8,7 +8,7 @@ const PART_TOKENS = 2000
 const MAX_TITLE_LENGTH = 80
 const MAX_SUMMARY_LENGTH = 4000
 /** Some models write a title as a heading, in bold or in quotation marks. */
-const AROUND_TITLE = /^(?:#+ |[*"“]+)([^*"”]+)[*"”]*$/
+const AROUND_TITLE = /^(?:#+ )?(?:[*"“]+([^*"“”]+)[*"”]+$)?/
 /** Of a long text, for the summaries of its parts. */
 const MAX_SHARE = 0.8
 

@@ -48,7 +48,8 @@ const sentences = JSON.stringify([{ start: 0, end: 900, text: 'Der Schleusenwär
 write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100% ![Weir](data:image/png;base64,Ebbxyz)')
 write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
 write('ann', 'tokyo', '賃貸契約書', String.raw`東京タワーでコーヒー C:\\data\\run\_\<n>.csv`)
-write('ann', 'talk', '', '', { state: 2, duration: 2520, text: 'On the ebb only', modifiedSentences: sentences })
+const spoken = String.raw`On the ebb only, see \\nas\_tides`
+write('ann', 'talk', '', '', { state: 2, duration: 2520, text: spoken, modifiedSentences: sentences })
 write('ben', 'other', 'Sightings by somebody else: xyz')
 
 const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
@@ -69,6 +70,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['コーヒー', 'tokyo'],
   [String.raw`c:\data\run_<n>`, 'tokyo'],
   ['ebb', 'talk'],
+  [String.raw`\\nas\_tides`, 'talk'],
   ['schleusenwarter eb', 'talk'],
   ['recording, 42 min', 'talk'],
   ['aufnahme ebb', 'talk'],

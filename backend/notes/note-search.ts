@@ -219,8 +219,9 @@ export function namesOf(note: StoredNote): string[] {
 
 /** Everything that can be read in a note. */
 function textOf(account: Account, note: StoredNote): string {
-  const texts = [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note).map(withoutEscapes)]
-  return texts.map(toSearchedText).join('\n')
+  const texts = [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)]
+  // Not all of them are markdown: in a page's path, a backslash stands for itself.
+  return [...new Set(texts.flatMap((text) => [text, withoutEscapes(text)]))].map(toSearchedText).join('\n')
 }
 
 export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {

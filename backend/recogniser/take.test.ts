@@ -50,16 +50,16 @@ async function askedLanguages(speech: Case) {
 }
 
 test.each<Case & { readonly asked: readonly (string | null)[] }>([
-  // The application's language counts some 5 times in 6 seconds, 40 times in 3, and 900 times in a word.
-  { heard: [{ fr: 0.84, en: 0.16 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null] },
-  { heard: [{ fr: 0.8, en: 0.2 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null, 'en'] },
-  { heard: [{ fr: 0.98, en: 0.02 }], named: 'en', purpose: 'dictation', seconds: 3, asked: [null] },
-  { heard: [{ fr: 0.97, en: 0.03 }], named: 'en', purpose: 'dictation', seconds: 3, asked: [null, 'en'] },
-  { heard: [{ fr: 0.99, en: 0.0005 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null] },
-  { heard: [{ fr: 0.99, en: 0.002 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
-  // One in which the same person has dictated lately counts three times as much.
-  { heard: [{ en: 0.7, fr: 0.3 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null, 'fr'] },
-  { heard: [{ en: 0.8, fr: 0.2 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
+  // What is known to be spoken counts 8 times in 6 seconds, and 300 times in a word; English only 3 and 17 times.
+  { heard: [{ fr: 0.8, en: 0.2 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null] },
+  { heard: [{ fr: 0.7, en: 0.3 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null, 'en'] },
+  { heard: [{ fr: 0.92, de: 0.08 }], named: 'de', purpose: 'dictation', seconds: 6, asked: [null] },
+  { heard: [{ fr: 0.85, de: 0.15 }], named: 'de', purpose: 'dictation', seconds: 6, asked: [null, 'de'] },
+  { heard: [{ fr: 0.96, en: 0.04 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null] },
+  { heard: [{ fr: 0.92, en: 0.08 }], named: 'en', purpose: 'dictation', seconds: 1, asked: [null, 'en'] },
+  // The same person has dictated French lately.
+  { heard: [{ en: 0.9, fr: 0.1 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null, 'fr'] },
+  { heard: [{ en: 0.96, fr: 0.04 }], named: 'en', lately: ['fr'], purpose: 'dictation', seconds: 1, asked: [null] },
   // Rare ones are mostly a mistake.
   { heard: [{ cy: 0.98, en: 0.005 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null] },
   { heard: [{ cy: 0.98, en: 0.02 }], named: 'en', purpose: 'dictation', seconds: 6, asked: [null, 'en'] },

@@ -22,9 +22,7 @@ const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
 /** From this much speech, the model hardly ever takes a language for another. */
 const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
 /** In less, what is known to be spoken counts more, and the most for a word. To the model, it sounds like any language. */
-const CLEAR_SAMPLES = 7 * SAMPLE_RATE
-/** How much likelier the language is that was spoken last. */
-const LAST_WEIGHT = 3
+const CLEAR_SAMPLES = 3.5 * SAMPLE_RATE
 /** The application's own. The model finds rare ones in unclear speech: in a room's echo, English sounds like Welsh. */
 const COMMON_LANGUAGES = new Set(APP_LOCALES.map(toModelLanguage))
 const RARE_WEIGHT = 1 / 20
@@ -63,8 +61,8 @@ export function createTake(options: TakeOptions) {
   const cutter = createSpeechCutter(purpose)
   const script = chineseScriptOf(named)
   const namedLanguage = toModelLanguage(named)
-  /** The languages that are spoken here, the last one first. */
-  let known = [...spoken, ...(namedLanguage === null ? [] : [namedLanguage])]
+  /** The languages that are spoken here. */
+  const known = new Set([...spoken, ...(namedLanguage === null ? [] : [namedLanguage])])
   let certainLanguage: string | null = null
   let isSettled = namedLanguage !== null
   /** Complete stretches that wait for the first language. */
@@ -77,10 +75,11 @@ export function createTake(options: TakeOptions) {
   let isCancelled = false
 
   function findLanguage({ language: found, languages }: Decoded, sampleCount: number): string | null {
-    const knownWeight = Math.max(1, CLEAR_SAMPLES / sampleCount) ** 3
+    const weight = 2 * Math.max(1, CLEAR_SAMPLES / sampleCount)
     function weigh({ lang, prob }: LikelyLanguage): number {
-      if (!known.includes(lang)) return prob * (COMMON_LANGUAGES.has(lang) ? 1 : RARE_WEIGHT)
-      return prob * knownWeight * (lang === known[0] ? LAST_WEIGHT : 1)
+      if (!known.has(lang)) return prob * (COMMON_LANGUAGES.has(lang) ? 1 : RARE_WEIGHT)
+      // The model itself takes unclear speech for English.
+      return prob * weight ** (lang === 'en' ? 1.5 : 3)
     }
     const [likeliest] = languages.toSorted((a, b) => weigh(b) - weigh(a))
     return toModelLanguage(likeliest?.lang ?? found)
@@ -98,7 +97,7 @@ export function createTake(options: TakeOptions) {
     const language = findLanguage(decoded, samples.length)
     if (language !== null && isCertain) {
       certainLanguage = language
-      known = [language, ...known.filter((each) => each !== language)]
+      known.add(language)
     }
     if (language === toModelLanguage(decoded.language)) return decoded
     const again = await decoder.decode({ ...request, language })
@@ -167,7 +166,7 @@ export function createTake(options: TakeOptions) {
     inOrder(async () => {
       const joined = join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES)
       const decoded = await decode(joined)
-      known = [decoded.language, ...known]
+      known.add(decoded.language)
       for (const stretch of stretches) {
         await finish(stretch, stretches.length === 1 ? Promise.resolve(decoded) : decode(stretch.samples))
       }

@@ -251,7 +251,8 @@ test('what is deleted from a transcript is neither kept nor summarised any more'
   await client.control({ do: 'hear', text: 'Hugo fears the gate.' })
   await uploadAudio(9)
   await call('/note/record/finish', REQUEST)
-  await expect.poll(memos).toMatchObject([{ summary: 'In short: Hugo fears the gate. Hugo fears the gate.' }])
+  const summary = 'In short: Hugo fears the gate. Hugo fears the gate.'
+  await expect.poll(memos).toMatchObject([{ summary }])
 
   const heard = (await memos())?.[0]?.sentences as object[]
   async function correct(...texts: string[]) {
@@ -265,7 +266,7 @@ test('what is deleted from a transcript is neither kept nor summarised any more'
     await expect.poll(memos).toMatchObject([{ summary: `In short: ${text}` }])
   }
   onTestFinished(() => void vi.useRealTimers())
-  expect((await correct('He fears the gate.', 'The gate.'))?.[0]?.summary).toBeUndefined()
+  expect(await correct('He fears the gate.', 'The gate.')).toMatchObject([{ summary }])
   await expectNewSummary('He fears the gate. The gate.')
   expect((await correct('', 'The gate.'))?.[0]?.summary).toBeUndefined()
   await expectNewSummary('The gate.')

@@ -59,7 +59,7 @@ export function createSummaries({ store, model }: BackendServices, changes: Note
           if (!(error instanceof ModelFailure) || error.problem !== 'unusable') throw error
           givenUp.add(text)
         })
-        if (readSpoken() !== spoken) continue
+        if (summary === undefined || readSpoken() !== spoken) continue
         Object.assign(audio, { summary, isSummaryOld: undefined })
         changes.announce(account, note)
         store.save()

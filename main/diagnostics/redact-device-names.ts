@@ -49,11 +49,12 @@ const IN_SENTENCE = { first: `(?!${NEXT_KEY})`, excluded: String.raw`,;(\r\n`, e
  * taken as a whole: given back one by one, a long stretch of blanks would be searched again from each.
  */
 function namesAfter(lead: string, { first, excluded, ends }: typeof IN_DATA): RegExp {
+  const end = `(?<=\\S)\\s+(?:${NEXT_KEY}|[([])|[${ends}]|$`
   const placeholder = '<device:(?:built-in|usb|bluetooth|virtual|phone|unknown)#[0-9a-f]{8}>'
-  const name = `"[^"\\r\\n]{1,160}"|'[^'\\r\\n]{1,160}'|${placeholder}|[^${excluded}]{1,160}?`
+  const delimited = `"[^"\\r\\n]{1,160}"|'[^'\\r\\n]{1,160}'|${placeholder}`
   // Log data is rendered with a blank before its closing brace.
-  const end = `(?<=\\S)\\s+(?:${NEXT_KEY}|[([])|(?<=["'>]) }|[${ends}]|$`
-  return new RegExp(`(${lead}(?=(\\s*[=:]?\\s*))\\2)${first}(${name})(?=${end})`, 'gi')
+  const name = `(?:${delimited})(?=${end}| })|[^${excluded}]{1,160}?(?=${end})`
+  return new RegExp(`(${lead}(?=(\\s*[=:]?\\s*))\\2)${first}(${name})`, 'gi')
 }
 
 const DEVICE_NAMES = [

@@ -17,6 +17,7 @@ test.each([
   ['file id=3 name=Studio Mic', 'file id=3 name=Studio Mic'],
   ['Switching to input device: AirPods Pro (2ch)', 'Switching to input device: <device:bluetooth#> (2ch)'],
   ['using device id=7', 'using device id=7'],
+  ["found ring {Ann's 'blue' } Corvelle}", 'found ring <device:unknown#>'],
   ["Connected to Bob's MacBook Pro Microphone", 'Connected to <device:built-in#>'],
   ["Bob's iPhone is connected", '<device:phone#>'],
   ['打开小明的耳机。', '<device:unknown#>。'],

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
 import { DEFERRED_VERDICT } from '#shared/permission-domain/grant'
 import { PERMISSION_KEYS } from '#shared/permission-domain/registry'
 import type { NativeReading } from './native-reading'
@@ -46,6 +47,16 @@ test('one pass runs the helper once; its failure leaves what it saw last', async
   expect(system.read('bluetooth')).toBe('granted')
   expect(runNativeRead).toHaveBeenCalledTimes(3)
   expect(onNativeFailure.mock.calls).toEqual([['helper-missing'], ['helper-protocol']])
+})
+
+test('a run that was overtaken changes nothing', async () => {
+  const { system, runNativeRead } = setUp()
+  const slow = createDeferred<NativeReading>()
+  runNativeRead.mockReturnValueOnce(slow.promise)
+  const overtaken = system.readAll()
+  await system.readAll()
+  slow.resolve({ cells: { accessibility: 'not-determined', bluetooth: 'denied' } })
+  expect(await overtaken).toMatchObject({ accessibility: 'denied', bluetooth: 'granted' })
 })
 
 test('the helper is not run when the answer is already known', async () => {

@@ -50,7 +50,8 @@ export function isSystemAudioSupported(osVersion: string): boolean {
 export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
   const { platform, systemPreferences, runNativeRead, onNativeFailure } = options
   const isMac = platform.os === 'mac'
-  let lastCells: NativeCells = {}
+  let last: { readonly run: number; readonly cells: NativeCells } = { run: 0, cells: {} }
+  let runs = 0
   let isHelperNeeded = false
 
   const readPorts: PermissionReadPorts = {
@@ -71,7 +72,7 @@ export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
     if (!isMac || !options.hasUse(key)) return 'unsupported'
     return PERMISSION_ADAPTERS[key].read(readPorts, () => {
       isHelperNeeded = true
-      return lastCells[key] ?? null
+      return last.cells[key] ?? null
     })
   }
 
@@ -81,10 +82,13 @@ export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
       isHelperNeeded = false
       const readings = byPermissionKey(read)
       if (!isHelperNeeded) return readings
+      runs += 1
+      const run = runs
       const reading = await runNativeRead()
       // One failed run says nothing about the permissions: what the helper saw last still holds.
-      if ('cells' in reading) lastCells = reading.cells
-      else onNativeFailure(reading.failure)
+      if ('failure' in reading) onNativeFailure(reading.failure)
+      // A later run may have been faster.
+      else if (run > last.run) last = { run, cells: reading.cells }
       return byPermissionKey(read)
     },
     request: async (key) => (isMac ? PERMISSION_ADAPTERS[key].request(requestPorts) : DEFERRED_VERDICT),

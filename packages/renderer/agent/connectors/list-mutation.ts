@@ -27,9 +27,10 @@ export function useListMutation<Item, Input, Reply>(options: ListMutationOptions
     // The input can hold a secret.
     gcTime: 0,
     mutationFn(input: Input) {
+      const token = currentAccessToken()
       const change = {
         queryKey: rootKey,
-        send: () => send(currentAccessToken(), input),
+        send: () => send(token, input),
         confirm: () => toEach(editWhenSaved, input),
       }
       return pendingChangesOf(client).run<readonly Item[], Reply>({ ...change, apply: toEach(edit, input) })

@@ -117,7 +117,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
       save(input.taskId, {
         ...asSaved,
         apply: (task) => [{ ...task, status: input.status }],
-        send: () => sendEdit(() => api.setScheduleStatus(input)),
+        send: () => sendEdit((key) => api.setScheduleStatus(input, { key })),
       }),
   })
   const update = useMutation({
@@ -127,7 +127,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
       return save(input.taskId, {
         ...asSaved,
         apply: (task) => [{ ...task, ...shown }],
-        send: () => sendEdit(() => api.updateSchedule(input)),
+        send: () => sendEdit((key) => api.updateSchedule(input, { key })),
       })
     },
   })

@@ -32,7 +32,6 @@ export type EventMutations = ReturnType<typeof createEventMutations>
 /** Writes to the user's own calendar. A change shows at once; requests go out one by one, since each needs a version. */
 export function createEventMutations({ client, token, api }: EventMutationsOptions) {
   const pending = pendingChangesOf(client)
-  let lastWrite: Promise<unknown> = Promise.resolve()
   /** Of new events, which have the key of their creation until then, and of the later part of split series. */
   const newIds: { readonly from: string; readonly day: string; readonly id: string }[] = []
   /** The ids of events that had been changed elsewhere when an edit of them arrived. */
@@ -46,16 +45,12 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
   ): Promise<Result> {
     const applying = (apply: EventListChange) => (days: readonly CalendarDay[], queryKey: QueryKey) =>
       changeDays(days, queryKey, apply)
-    const before = lastWrite
-    const written = pending.run<readonly CalendarDay[], Result>({
+    return pending.run<readonly CalendarDay[], Result>({
       queryKey: calendarQueryKeys.daysRoot,
       apply: applying(change),
-      send: () => before.then(submit),
+      send: submit,
       confirm: (result) => applying(confirm(result)),
     })
-    // The next one builds on the cache, which has this one then.
-    lastWrite = Promise.allSettled([written])
-    return written
   }
 
   /** The event under the id that the backend has given it since it was shown. */

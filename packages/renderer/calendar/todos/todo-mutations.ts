@@ -4,7 +4,6 @@ import { type Sending, sendEdit } from '#renderer/foundation/changes/send-once'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/todos'
 import { API_CODE } from '#shared/backend-api/codes'
-import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { calendarQueryKeys } from '../data/calendar-queries'
 import {
   applyTodoUpdate,
@@ -28,18 +27,16 @@ interface TodoMutationsOptions {
 /** An operation shows its change at once, takes it back when it fails, and resolves to whether it succeeded. */
 export function createTodoMutations({ client, token, repo, onFailure }: TodoMutationsOptions) {
   const pending = pendingChangesOf(client)
-  const inTurn = createKeyedQueue()
   const holdTick = createTickSender(token)
 
-  /** Requests go out in order, so that the last of two quick clicks is the one that counts. */
   async function run(
     send: () => Promise<unknown>,
     failureText: () => string,
     apply: (todos: GroupedTodos) => GroupedTodos,
-    queue = 'todos',
+    queue?: string,
   ): Promise<boolean> {
     try {
-      await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn(queue, send) })
+      await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send, queue })
       return true
     } catch (error) {
       onFailure(getBusinessCode(error) === API_CODE.notFound ? m.todoGone() : failureText())
@@ -55,7 +52,7 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
     },
     updateTodo: (update: TodoUpdate) =>
       run(
-        () => sendEdit(() => repo.updateTodo(token, toTodoUpdateRequest(update))),
+        () => sendEdit((key) => repo.updateTodo(token, toTodoUpdateRequest(update), key)),
         updateFailureText(update),
         (todos) => applyTodoUpdate(todos, update),
       ),

@@ -10,8 +10,9 @@ async function createTodo(token: string, todo: CallBody<typeof api.createTodo>, 
   await sendOnce(token, sending, (key) => callBackend(api.createTodo, { token, domain, body, key }))
 }
 
-export async function updateTodo(token: string, body: CallBody<typeof api.updateTodo>): Promise<void> {
-  await callBackend(api.updateTodo, { token, domain, body: api.updateTodo.body.parse(body) })
+export async function updateTodo(token: string, todo: CallBody<typeof api.updateTodo>, key?: string): Promise<void> {
+  const body = api.updateTodo.body.parse(todo)
+  await callBackend(api.updateTodo, { token, domain, body, key })
 }
 
 async function deleteTodo(token: string, todoId: string): Promise<void> {

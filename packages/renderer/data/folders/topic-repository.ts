@@ -54,7 +54,7 @@ export function editTopic(
   { emoji, ...topic }: Pick<api.Topic, 'id' | 'type'> & Partial<api.Topic>,
 ): Promise<api.Topic> {
   const body = { ...topic, emoji: emoji === null ? '' : emoji }
-  return sendEdit(() => callBackend(api.editTopic, { token, domain, body })).catch(throwTopicError)
+  return sendEdit((key) => callBackend(api.editTopic, { token, domain, body, key })).catch(throwTopicError)
 }
 
 export function deleteTopic(token: string, id: string): Promise<void> {

@@ -9,11 +9,9 @@ const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 
 interface Press extends Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'> {
   /** Held weakly, and without the event, so that a page that was left is freed. */
-  readonly layer: WeakRef<Element> | undefined
-  readonly button: WeakRef<Element> | undefined
+  readonly layer: WeakRef<Element>
+  readonly button: WeakRef<Element>
 }
-
-const holdWeakly = (element: Element | undefined) => element && new WeakRef(element)
 
 /**
  * Many people click everything twice. When the first press has closed a menu or a dialog, or opened one where they
@@ -38,17 +36,17 @@ export function installDoubleClickGuard(target: Window = window): Off {
   }
 
   function onPress(event: PointerEvent): void {
-    const pressed = event.target instanceof Element ? event.target : null
-    const layer = pressed?.closest(LAYERS) ?? undefined
-    const button = pressed?.closest('button') ?? undefined
-    const isElsewhere = first?.layer?.deref() !== layer || first?.button?.deref() !== button
-    isStray = isSecondPress(event) && (isElsewhere || button?.ariaHasPopup != null)
+    const pressed = event.target instanceof Element ? event.target : document.body
+    const layer = pressed.closest(LAYERS) ?? document.body
+    const button = pressed.closest('button') ?? document.body
+    const isElsewhere = first?.layer.deref() !== layer || first.button.deref() !== button
+    isStray = isSecondPress(event) && (isElsewhere || button.ariaHasPopup != null)
     if (isStray) {
       swallow(event)
       return
     }
     const { clientX, clientY, timeStamp } = event
-    first = { clientX, clientY, timeStamp, layer: holdWeakly(layer), button: holdWeakly(button) }
+    first = { clientX, clientY, timeStamp, layer: new WeakRef(layer), button: new WeakRef(button) }
   }
 
   target.addEventListener('pointerdown', onPress, options)

@@ -14,25 +14,30 @@ function setUp() {
   client.setQueryDefaults(queryKey, { queryFn: async () => ({ ...stored }) })
   client.setQueryData<Lamps>(queryKey, { ...stored })
   const pending = pendingChangesOf(client)
+  const sent: string[] = []
   function turnOn(lamp: string) {
     const answer = createDeferred<void>()
     const saved = pending.run<Lamps, void>({
       queryKey: ['lamps'],
       apply: (lamps) => ({ ...lamps, [lamp]: true }),
-      send: () => answer.promise,
+      send() {
+        sent.push(lamp)
+        return answer.promise
+      },
     })
     return { answer, saved }
   }
-  return { client, stored, turnOn, shown: () => pending.read<Lamps>(queryKey) }
+  return { client, sent, turnOn, shown: () => pending.read<Lamps>(queryKey) }
 }
 
-test('a refusal takes back its own change only, also after the list was read meanwhile', async () => {
-  const { client, turnOn, shown } = setUp()
+test('a refusal takes back its own change only, and the next one is sent after it', async () => {
+  const { client, sent, turnOn, shown } = setUp()
   const hall = turnOn('hall')
   const stairs = turnOn('stairs')
   expect(shown()).toEqual({ hall: true, stairs: true })
   await client.refetchQueries({ queryKey })
   expect(shown()).toEqual({ hall: true, stairs: true })
+  expect(sent).toEqual(['hall'])
   hall.answer.reject(new Error('refused'))
   await expect(hall.saved).rejects.toThrow('refused')
   expect(shown()).toEqual({ hall: false, stairs: true })

@@ -1,5 +1,6 @@
 import { hashKey, partialMatchKey, type QueryClient, type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { createExternalStore } from '../browser/external-store'
 import { useStore } from '../browser/use-store'
 import { subscribeAuthChange } from '../session/session'
@@ -21,6 +22,8 @@ export interface OptimisticChange<Data, Reply> {
   readonly confirm?: (reply: Reply) => Apply<Data> | undefined
   /** False where the reply is all there is to know. */
   readonly isReadAgain?: boolean
+  /** Changes of one queue are sent in order; by default those of the same lists. */
+  readonly queue?: string
 }
 
 export type PendingChanges = ReturnType<typeof createPendingChanges>
@@ -40,8 +43,12 @@ export function pendingChangesOf(client: QueryClient): PendingChanges {
 function createPendingChanges(client: QueryClient) {
   const changes = createExternalStore<readonly PendingChange[]>([])
   const concerns = (queryKey: QueryKey) => (change: PendingChange) => partialMatchKey(queryKey, change.queryKey)
+  let inTurn = createKeyedQueue()
   // The keys of many changes fit the lists of every account, also those of the next user.
-  subscribeAuthChange(() => changes.set([]))
+  subscribeAuthChange(() => {
+    changes.set([])
+    inTurn = createKeyedQueue()
+  })
 
   function layOver<Data>(queryKey: QueryKey, data: Data): Data {
     return changes
@@ -56,13 +63,13 @@ function createPendingChanges(client: QueryClient) {
     }
   }
 
-  /** Shows the change until it is answered. */
+  /** Shows the change until it is answered. One that is sent again must not arrive after a later one. */
   async function run<Data, Reply>(options: OptimisticChange<Data, Reply>): Promise<Reply> {
-    const { queryKey, send, confirm, isReadAgain = true } = options
+    const { queryKey, send, confirm, isReadAgain = true, queue = hashKey(queryKey) } = options
     const apply = (options.apply ?? ((data) => data)) as Apply<unknown>
     const change: PendingChange = { queryKey, apply }
     changes.set([...changes.get(), change])
-    try {
+    async function submit(): Promise<Reply> {
       const reply = await send()
       if (changes.get().includes(change)) {
         // What is being read now may be from before the change.
@@ -70,6 +77,9 @@ function createPendingChanges(client: QueryClient) {
         changeCache(queryKey, (confirm?.(reply) ?? apply) as Apply<unknown>)
       }
       return reply
+    }
+    try {
+      return await inTurn(queue, submit)
     } finally {
       changes.set(changes.get().filter((other) => other !== change))
       const isLast = !changes.get().some(concerns(queryKey))

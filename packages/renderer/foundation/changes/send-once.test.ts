@@ -48,15 +48,19 @@ test.each([
 test('edits and deletions without an answer are sent again, and what is gone needs no deletion', async () => {
   const gone = () => new ApiBusinessError({ code: API_CODE.notFound }, '')
   async function run(how: typeof sendEdit | typeof sendDeletion, ...answers: (Error | string)[]) {
-    const send = vi.fn(async () => {
+    const keys: unknown[] = []
+    async function send(key?: string) {
+      keys.push(key)
       const answer = answers.shift()
       if (typeof answer === 'string') return answer
       throw answer
-    })
+    }
     const outcome = how(send).catch((error: Error) => error.constructor)
     await vi.runAllTimersAsync()
-    return [await outcome, send.mock.calls.length]
+    expect(new Set(keys).size).toBe(1)
+    return [await outcome, keys.length]
   }
+  offerKeys(true)
   expect(await run(sendEdit, lost(), status(502), 'made')).toEqual(['made', 3])
   expect(await run(sendEdit, lost(), lost(), lost(), 'late')).toEqual([TypeError, 3])
   expect(await run(sendEdit, gone())).toEqual([ApiBusinessError, 1])

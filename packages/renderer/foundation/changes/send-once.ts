@@ -5,7 +5,7 @@ import { getBusinessCode, MaybeSavedError } from '../http/request-errors'
 import { getPageQueryClient } from '../page-query-client'
 import { createRandomId } from '../platform/client-id'
 import { currentAccessToken } from '../session/session'
-import { isServiceTaking } from '../system-config'
+import { doesServiceTake, isServiceTaking } from '../system-config'
 
 /** From try to try so much longer, up to `MAX_PAUSE_MS`. */
 const PAUSE_MS = 2000
@@ -45,9 +45,11 @@ export async function untilAnswered<Reply>(
   }
 }
 
-/** For an edit, which changes nothing when it arrives once more. */
-export function sendEdit<Reply>(send: () => Promise<Reply>): Promise<Reply> {
-  return untilAnswered(currentAccessToken(), { tries: MAX_TRIES }, send)
+/** For an edit, which may arrive twice. Its key keeps the second time from undoing what another device has changed. */
+export function sendEdit<Reply>(send: (key: string | undefined) => Promise<Reply>): Promise<Reply> {
+  const token = currentAccessToken()
+  const key = doesServiceTake(getPageQueryClient(), token, 'change_keys') ? createRandomId() : undefined
+  return untilAnswered(token, { tries: MAX_TRIES }, () => send(key))
 }
 
 /** What is gone already was deleted by an earlier request, or elsewhere. */

@@ -5,7 +5,6 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { libraryChangeFailed } from '#renderer/messages/library'
 import type { Topic } from '#shared/backend-api/topics'
-import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { orderBySections, type TopicSections } from './topic-drag-over'
 
 export type TopicChanges = ReturnType<typeof createTopicChanges>
@@ -14,11 +13,10 @@ export type TopicChanges = ReturnType<typeof createTopicChanges>
 export function createTopicChanges(client: QueryClient, token: string) {
   const { queryKey } = topicListQuery(token)
   const pending = pendingChangesOf(client)
-  const inTurn = createKeyedQueue()
 
   async function change(apply: (topics: Topic[]) => Topic[], send: () => Promise<unknown>): Promise<void> {
     try {
-      await pending.run({ queryKey, apply, send: () => inTurn('list', send) })
+      await pending.run({ queryKey, apply, send })
     } catch (error) {
       showApiErrorToast(error, libraryChangeFailed)
       reportActionFailure(error, 'topic:arrange')
