@@ -701,6 +701,18 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
     drag('drop', element.querySelector('th:last-child p'))
   })
   await expectSaved('| b | d<br>ec |\n| --- | --- |')
+
+  // From another program
+  await edit('a\n\nb')
+  await text('a').evaluate((line) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.setData('text/html', '<img src="data:," alt="c">')
+    const { left, top } = line.getBoundingClientRect()
+    const position = { clientX: left + 60, clientY: top + 5 }
+    line.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...position }))
+  })
+  await type('d')
+  await expectSaved('a\n\n![c](data:,)\n\nd\n\nb')
 })
 
 test('the next words stand behind a picture, formula or table that ends a memo, and in front of one that begins it', async () => {

@@ -197,7 +197,7 @@ test('selects whole lines when the pointer is beside the text, at the beginning 
 test('what is marked in a memo that is only read can be typed over, deleted and cut', async ({ app, backend }) => {
   const { page } = app
   const code = "```js\n'a'\n'b'\n'c'\n```"
-  await addNote(backend, ACCOUNT, 'n', ['Meet **Ton** at **noon**\n\n**today**', code])
+  await addNote(backend, ACCOUNT, 'n', ['Meet **Ton** at **noon**\n\n**today**', code, '*So* $x^2$ *holds* here'])
   await app.navigate('/boards/n')
   async function markInReading(from: string, to = from): Promise<void> {
     await titleField(page).click()
@@ -232,6 +232,9 @@ test('what is marked in a memo that is only read can be typed over, deleted and 
   await expectSaved("```js\n'a'\nTon\n```", 1)
   await page.keyboard.press('Control+z')
   await expectSaved(code, 1)
+  await markInReading('So', 'holds')
+  await page.keyboard.press('Delete')
+  await expectSaved('&#32;here', 2)
 })
 
 test('in notes without memos, Undo takes back what was typed there, and nothing of the note before', async ({

@@ -180,7 +180,7 @@ export function readBlocks(parent: Element): MemoNode[] {
   function readChildren(element: Element): void {
     for (const node of element.childNodes) {
       if (node instanceof Text) readText(node)
-      else if (node instanceof Element) readElement(node)
+      else if (node instanceof Element && node.localName !== 'style') readElement(node)
     }
   }
 

@@ -260,12 +260,20 @@ export const smartPaste = Extension.create({
           const place = view.posAtCoords({ left: event.clientX, top: event.clientY })
           if (place === null) return false
           const $hit = doc.resolve(place.pos)
-          if (isMoved && moveLines(view, $hit)) return true
+          // What comes from elsewhere is pasted. The framework would select it, and the next words would replace a picture.
+          if (!isMoved) {
+            view.dispatch(tr.setSelection(Selection.near($hit)))
+            view.focus()
+            const { dataTransfer: clipboardData } = event
+            view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+            return true
+          }
+          if (moveLines(view, $hit)) return true
           const $above = placeAbove($hit, slice)
           const fitting = $above ? withoutEmptyStart(slice) : fitBetween($hit, $hit, slice, editor)
           if ($above === null && fitting === slice) return false
           const { pos } = $above ?? $hit
-          if (isMoved) tr.deleteSelection()
+          tr.deleteSelection()
           const start = tr.mapping.map(pos)
           tr.replaceRange(start, start, fitting)
           const $end = tr.doc.resolve(tr.mapping.map(pos))

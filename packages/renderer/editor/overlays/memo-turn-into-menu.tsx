@@ -4,15 +4,15 @@ import { Button } from '#renderer/ui/button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { CheckGlyph, ChevronDownGlyph } from '../editor-glyphs'
 import { activeBlockKind, BLOCK_KIND_LABELS } from '../memo-format'
-import { BLOCK_STYLES, type SlashCommand } from '../slash/slash-commands'
+import { BLOCK_STYLES, type BlockStyle } from '../slash/slash-commands'
 import { useEditorValue } from '../use-editor-value'
 
 /** Choosing the current kind changes nothing. Lists turn into each other as a whole; other blocks start from plain text. */
-function turnInto(editor: Editor, kind: SlashCommand): void {
+function turnInto(editor: Editor, kind: BlockStyle): void {
   const current = activeBlockKind(editor)
   if (kind.id === current) return
-  if (!(current.endsWith('_list') && kind.id.endsWith('_list'))) editor.commands.clearNodes()
-  kind.run(editor)
+  const chain = editor.chain().focus()
+  kind.convert(current.endsWith('_list') && kind.id.endsWith('_list') ? chain : chain.clearNodes()).run()
 }
 
 export function MemoTurnIntoMenu({ editor }: { editor: Editor }) {

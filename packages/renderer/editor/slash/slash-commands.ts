@@ -23,25 +23,36 @@ export interface SlashCommand {
   run(editor: Editor): void
 }
 
-function run(command: (chain: ChainedCommands) => ChainedCommands): SlashCommand['run'] {
-  return (editor) => void command(editor.chain().focus()).run()
+type ChainStep = (chain: ChainedCommands) => ChainedCommands
+
+/** What a block can be turned into. */
+export interface BlockStyle extends SlashCommand {
+  /** Undo takes back the whole chain at once. */
+  readonly convert: ChainStep
+}
+
+function run(step: ChainStep): SlashCommand['run'] {
+  return (editor) => void step(editor.chain().focus()).run()
 }
 
 /** Each selected line becomes one by itself. */
-const ofLines = (command: Parameters<typeof run>[0]) => run((chain) => command(chain.command(splitLines)))
+const ofLines =
+  (step: ChainStep): ChainStep =>
+  (chain) =>
+    step(chain.command(splitLines))
 
-function style(id: BlockKindId, command: Omit<SlashCommand, 'id' | 'title' | 'group'>): SlashCommand {
-  return { id, title: BLOCK_KIND_LABELS[id], group: 'style', ...command }
+function style(id: BlockKindId, command: Omit<BlockStyle, 'id' | 'title' | 'group' | 'run'>): BlockStyle {
+  return { id, title: BLOCK_KIND_LABELS[id], group: 'style', run: run(command.convert), ...command }
 }
 
-function heading(level: 1 | 2 | 3, Icon: Glyph): SlashCommand {
+function heading(level: 1 | 2 | 3, Icon: Glyph): BlockStyle {
   return style(`heading_${level}`, {
     keywords: ['heading', `h${level}`, '标题', level === 1 ? 'title' : 'subheading'],
     typed: '#'.repeat(level),
     chord: ['mod', 'alt', String(level)],
     Icon,
     requiresNode: 'heading',
-    run: ofLines((chain) => chain.toggleHeading({ level })),
+    convert: ofLines((chain) => chain.toggleHeading({ level })),
   })
 }
 
@@ -62,13 +73,13 @@ function insertFormula(editor: Editor): void {
   editor.storage.blockMath.editing.set(true)
 }
 
-export const SLASH_COMMANDS: readonly SlashCommand[] = [
+export const BLOCK_STYLES: readonly BlockStyle[] = [
   style('text', {
     keywords: ['text', 'paragraph', '文本', '正文', 'p'],
     chord: ['mod', 'alt', '0'],
     Icon: glyphs.TextGlyph,
     requiresNode: 'paragraph',
-    run: run((chain) => chain.setParagraph()),
+    convert: (chain) => chain.setParagraph(),
   }),
   heading(1, glyphs.Heading1Glyph),
   heading(2, glyphs.Heading2Glyph),
@@ -79,7 +90,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '8'],
     Icon: glyphs.BulletListGlyph,
     requiresNode: 'bulletList',
-    run: ofLines((chain) => chain.toggleBulletList()),
+    convert: ofLines((chain) => chain.toggleBulletList()),
   }),
   style('ordered_list', {
     keywords: ['ordered', 'numbered', 'list', 'ol', '列表', '有序'],
@@ -87,7 +98,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '7'],
     Icon: glyphs.OrderedListGlyph,
     requiresNode: 'orderedList',
-    run: ofLines((chain) => chain.toggleOrderedList()),
+    convert: ofLines((chain) => chain.toggleOrderedList()),
   }),
   style('task_list', {
     keywords: ['task', 'todo', 'checklist', '任务', '待办'],
@@ -95,22 +106,26 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     chord: ['mod', 'shift', '9'],
     Icon: glyphs.TaskListGlyph,
     requiresNode: 'taskList',
-    run: ofLines((chain) => chain.toggleTaskList()),
+    convert: ofLines((chain) => chain.toggleTaskList()),
   }),
   style('quote', {
     keywords: ['quote', 'blockquote', '引用'],
     typed: '>',
     Icon: glyphs.QuoteGlyph,
     requiresNode: 'blockquote',
-    run: run((chain) => chain.toggleBlockquote()),
+    convert: (chain) => chain.toggleBlockquote(),
   }),
   style('code_block', {
     keywords: ['code', 'codeblock', 'pre', '代码'],
     typed: '```',
     Icon: glyphs.CodeBlockGlyph,
     requiresNode: 'codeBlock',
-    run: run((chain) => chain.toggleCodeBlock()),
+    convert: (chain) => chain.toggleCodeBlock(),
   }),
+]
+
+export const SLASH_COMMANDS: readonly SlashCommand[] = [
+  ...BLOCK_STYLES,
   {
     id: 'table',
     title: m.editorTable,
@@ -142,9 +157,6 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     run: insertFormula,
   },
 ]
-
-/** What a block can be turned into. */
-export const BLOCK_STYLES = SLASH_COMMANDS.filter(({ group }) => group === 'style')
 
 /** "# · ⌘⌥1", with the keys of the keyboard in use. */
 export function slashCommandHint({ typed, chord }: SlashCommand): string {

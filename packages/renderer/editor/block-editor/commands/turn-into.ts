@@ -1,9 +1,9 @@
-import type { Editor } from '@tiptap/core'
+import type { ChainedCommands, Editor } from '@tiptap/core'
 import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state'
 import { CellSelection } from '@tiptap/pm/tables'
 import { isTextOnlyCell } from '../../extensions/table'
 import { activeBlockKind } from '../../memo-format'
-import { BLOCK_STYLES, type SlashCommand } from '../../slash/slash-commands'
+import { BLOCK_STYLES, type BlockStyle } from '../../slash/slash-commands'
 import { type Block, blocksAtSelection } from './block-commands'
 import type { EditorControl } from './editor-control'
 
@@ -25,8 +25,8 @@ function blockToConvert(state: EditorState): Block | undefined {
 }
 
 /** Makes plain paragraphs of the block and selects them. */
-function clearBlock(editor: Editor, { node, pos }: Block): void {
-  editor.commands.command(({ tr, commands }) => {
+function clearBlock(chain: ChainedCommands, { node, pos }: Block): ChainedCommands {
+  return chain.command(({ tr, commands }) => {
     const end = pos + node.nodeSize
     const selectBlock = () =>
       tr.setSelection(TextSelection.between(tr.doc.resolve(pos), tr.doc.resolve(tr.mapping.map(end))))
@@ -45,18 +45,20 @@ function clearBlock(editor: Editor, { node, pos }: Block): void {
 }
 
 /** Choosing the type that the block already has turns it back into text. The caret ends behind the converted text. */
-function turnInto(editor: Editor, style: SlashCommand): void {
+function turnInto(editor: Editor, style: BlockStyle): void {
   if (!canTurnInto(editor)) return
   const block = blockToConvert(editor.state)
   const { type, attrs } = block?.node ?? {}
   const hasStyle = type?.name === style.requiresNode && (!attrs?.level || style.id === `heading_${attrs.level}`)
-  if (block) clearBlock(editor, block)
-  if (!block || !(hasStyle || style.id === 'text')) style.run(editor)
-  editor.commands.command(({ tr }) => {
-    const { $to } = TextSelection.between(tr.selection.$from, tr.selection.$to)
-    if ($to.parent.isTextblock) tr.setSelection(TextSelection.create(tr.doc, $to.end()))
-    return true
-  })
+  const chain = block ? clearBlock(editor.chain(), block) : editor.chain()
+  if (!block || !(hasStyle || style.id === 'text')) style.convert(chain)
+  chain
+    .command(({ tr }) => {
+      const { $to } = TextSelection.between(tr.selection.$from, tr.selection.$to)
+      if ($to.parent.isTextblock) tr.setSelection(TextSelection.create(tr.doc, $to.end()))
+      return true
+    })
+    .run()
 }
 
 export const TURN_INTO_CONTROLS: readonly EditorControl[] = BLOCK_STYLES.map((style) => ({
