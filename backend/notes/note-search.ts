@@ -18,7 +18,7 @@ const STEP_MS = 20
 const PAUSE_MS = 20
 const RETRY_MS = 60_000
 /** A question waits so long at most. */
-const MAX_WAIT_MS = 300
+const MAX_WAIT_MS = 1000
 
 interface NoteSearchOptions extends Pick<BackendServices, 'store' | 'fileReader'> {
   readonly quietMs?: number

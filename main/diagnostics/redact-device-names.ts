@@ -88,14 +88,14 @@ const HARDWARE = [
   String.raw`手机(?:\s*麦克风)?`,
   'Hotspot|个人热点|耳机|麦克风|音箱|戒指|Corvelle|Ring',
 ].join('|')
-const OWNED_HARDWARE = new RegExp(`[^\\s"',;:()[\\]{}<>=]{1,48}(?:'s|’s|的)\\s*(?:${HARDWARE})`, 'g')
+const POSSESSIVE_HARDWARE_PATTERN = new RegExp(`[^\\s"',;:()[\\]{}<>=]{1,48}(?:'s|’s|的)\\s*(?:${HARDWARE})`, 'g')
 
 /** Replaces names and identifiers of audio and Bluetooth devices by stable pseudonyms. */
 export function redactDeviceNames(text: string): string {
   const redactName = (_: string, lead: string, _between: string, name: string) =>
     lead + formatRedactedAudioDevice(unquoteLogToken(name))
   return DEVICE_NAMES.reduce((redacted, names) => redacted.replace(names, redactName), redactNamedFields(text)).replace(
-    OWNED_HARDWARE,
+    POSSESSIVE_HARDWARE_PATTERN,
     formatRedactedAudioDevice,
   )
 }

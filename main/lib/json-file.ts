@@ -43,7 +43,8 @@ export function replaceFileSync(path: string, text: string): void {
   }
 }
 
-function readTextSync(path: string): string | null {
+/** Null for a file that cannot be read. */
+export function readTextSync(path: string): string | null {
   try {
     return readFileSync(path, 'utf8')
   } catch {

@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs'
-import { replaceFileSync } from '#main/lib/json-file'
+import { readTextSync, replaceFileSync } from '#main/lib/json-file'
 import {
   type BackendCell,
   type BackendCellId,
@@ -9,6 +8,7 @@ import {
 } from '#shared/backend-api/cells'
 import type { ReleaseMetadata } from '#shared/identity/release-metadata'
 import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
+import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
 
 export interface ResolvedBackendCell extends BackendCellSnapshot {
   readonly sentryEnvironment: 'production' | 'development'
@@ -17,14 +17,8 @@ export interface ResolvedBackendCell extends BackendCellSnapshot {
 const CELL_SWITCH = '--backend-env='
 
 function readOverriddenCell(text: string | null): BackendCell | null {
-  if (text === null) return null
-  try {
-    const value: unknown = JSON.parse(text)
-    if (typeof value !== 'object' || value === null || !('cellId' in value)) return null
-    return typeof value.cellId === 'string' ? findBackendCell(value.cellId) : null
-  } catch {
-    return null
-  }
+  const value = parseJson(text ?? '')
+  return isJsonObject(value) && typeof value.cellId === 'string' ? findBackendCell(value.cellId) : null
 }
 
 /**
@@ -73,13 +67,7 @@ export function toBackendCellSnapshot(cell: ResolvedBackendCell): BackendCellSna
   return snapshot
 }
 
-export function readOverrideFile(path: string): string | null {
-  try {
-    return readFileSync(path, 'utf8')
-  } catch {
-    return null
-  }
-}
+export const readOverrideFile = readTextSync
 
 /** Names the cell for the next start. */
 export function writeBackendOverride(path: string, cellId: BackendCellId): void {

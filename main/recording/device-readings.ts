@@ -3,6 +3,7 @@ import { promisify } from 'node:util'
 import { z } from 'zod'
 import type { Core } from '#main/lib/core'
 import { type AudioInputDeviceMetadata, audioInputDeviceMetadataSchema } from '#shared/ipc/recording-capture'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 type Host = Pick<Core, 'platform' | 'helpers' | 'reporter'>
 
@@ -21,14 +22,6 @@ async function run(executable: string, args: string[], maxBuffer: number): Promi
   return (await promisify(execFile)(executable, args, { timeout: 1000, killSignal: 'SIGKILL', maxBuffer })).stdout
 }
 
-function parse<Value>(schema: z.ZodType<Value>, output: string): Value | null {
-  try {
-    return schema.parse(JSON.parse(output))
-  } catch {
-    return null
-  }
-}
-
 /** Microseconds on the clock that stamps captured audio. */
 export async function readCaptureTime({ platform, helpers }: Host): Promise<number | null> {
   if (platform.os !== 'mac') return null
@@ -36,7 +29,7 @@ export async function readCaptureTime({ platform, helpers }: Host): Promise<numb
   if (recorder === null) throw new Error('Capture clock helper unavailable')
   const output = await run(recorder, ['--capture-clock'], 1024).catch(() => null)
   if (output === null) throw new Error('Capture clock query failed')
-  const reading = parse(clockSchema, output)
+  const reading = parseJsonAs(clockSchema, output)
   if (reading === null) throw new Error('Capture clock response invalid')
   return reading.timestampUs
 }
@@ -63,7 +56,7 @@ export async function getAudioInputDeviceMetadata(host: Host): Promise<AudioInpu
   const recorder = host.helpers.resolveDarwinHelperBinaryPath(RECORDER)
   if (recorder === null) return fail('helper-missing')
   return run(recorder, ['--list-devices'], LIST_BYTES).then(
-    (output) => parse(deviceListSchema, output)?.devices ?? fail('helper-protocol'),
+    (output) => parseJsonAs(deviceListSchema, output)?.devices ?? fail('helper-protocol'),
     (error: unknown) => fail(metadataFailureReason(error)),
   )
 }

@@ -4,7 +4,7 @@ import {
   type ProbedAudio,
 } from '#shared/audio-import/helper-protocol'
 import type { AudioImportCode } from '#shared/ipc/audio-import'
-import { parseHelperLine } from '../parse-helper-line'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { runHelper } from '../run-helper'
 import { AudioImportError } from './audio-import-error'
 
@@ -32,12 +32,12 @@ async function run(command: AudioHelperCommand, { executable, signal, onProgress
   const outcome = await runHelper(executable, `${JSON.stringify(command)}\n`, signal, {
     maxOutput: MAX_OUTPUT_CHARACTERS,
     parseLine(line) {
-      const message = parseHelperLine(line, audioHelperMessageSchema)
+      const message = parseJsonAs(audioHelperMessageSchema, line)
       if (message?.kind === 'probe') report.source = message.source
       if (message?.kind === 'complete') report.isComplete = true
       if (message?.kind === 'failure') report.failure = message.code
       if (message?.kind === 'progress') onProgress(message.value)
-      return message === undefined ? 'stop' : undefined
+      return message === null ? 'stop' : undefined
     },
   })
   if (outcome.kind === 'cancelled') throw new AudioImportError('cancelled')

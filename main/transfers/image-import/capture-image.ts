@@ -3,7 +3,7 @@ import { mkdtemp, open, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { z } from 'zod'
 import type { ImageCaptureResult, ImageImportRequest } from '#shared/ipc/image-import'
-import { parseHelperLine } from '../parse-helper-line'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { runHelper } from '../run-helper'
 
 const NATIVE_IMAGE_MAX_BYTES = 20 * 1024 * 1024
@@ -49,7 +49,7 @@ async function runImageImportHelper(output: string, { executable, labels, signal
   if (outcome.kind === 'spawn-failed') return 'unavailable'
   if (outcome.kind === 'cancelled') return 'cancelled'
   if (outcome.kind === 'killed' || outcome.code !== 0) return 'failed'
-  return parseHelperLine([...lines, outcome.rest].join('\n'), answerSchema)?.kind ?? 'failed'
+  return parseJsonAs(answerSchema, [...lines, outcome.rest].join('\n'))?.kind ?? 'failed'
 }
 
 async function readPng(file: string): Promise<Uint8Array> {

@@ -12,6 +12,7 @@ export function isPathWithin(pathname: string, base: string): boolean {
 
 export type RouteSearch = Readonly<Record<string, unknown>>
 
+/** The router parses "?deleted=1" into the number before it gets here. */
 export function isFlagSet(value: unknown): boolean {
   return value === true || value === 'true' || value === '1' || value === 1
 }

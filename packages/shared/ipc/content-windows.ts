@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { platformChannels } from './channels'
-import { message, request } from './contract'
+import { message, refusing, request } from './contract'
 import { windowRouteSchema } from './windows'
 
 const channels = platformChannels.contentWindows
@@ -63,11 +63,6 @@ export interface ContentLeaveRequest {
   /** Present when only this content moves to its own window, absent when the whole document goes. */
   readonly target?: ContentWindowTarget
   readonly intent?: 'quit'
-}
-
-/** Checks a value against a schema and describes every failure with the same text. */
-function refusing<Value>(schema: z.ZodType<Value>, error: string) {
-  return z.custom<Value>((value) => schema.safeParse(value).success, error)
 }
 
 const INVALID_CHANGE = 'Invalid content change'

@@ -11,6 +11,11 @@ export class InvalidArgumentsError extends Error {
   override readonly name = 'InvalidArgumentsError'
 }
 
+/** Checks a value against a schema and describes every failure with the same text. */
+export function refusing<Value>(schema: z.ZodType<Value>, error: string) {
+  return z.custom<Value>((value) => schema.safeParse(value).success, error)
+}
+
 type ArgSchemas = readonly z.ZodType[]
 
 /** Checks all arguments of a message at once; one too many fails like a wrong one. */

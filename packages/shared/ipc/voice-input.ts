@@ -21,18 +21,13 @@ import {
 import type { VoiceInputSettingsSnapshot } from '../voice-input-domain/voice-input-settings'
 import type { VoiceInputSnapshot } from '../voice-input-domain/voice-input-snapshot-schema'
 import { platformChannels } from './channels'
-import { request } from './contract'
+import { refusing, request } from './contract'
 import { presentationVersionSchema, type VoiceInputIpcCommand, voiceInputCommandSchema } from './voice-input-command'
 
 /** Code of every failure of this group that has none of its own. */
 export const VOICE_INPUT_ERROR = 'VOICE_INPUT_ERROR'
 /** Code and message of a shortcut capture or probe that failed for a reason the user cannot fix. */
 export const CAPTURE_FAILED = 'capture_failed'
-
-/** Every invalid value gets the same message. */
-function refusing<Value>(schema: z.ZodType<Value>, text: string) {
-  return z.custom<Value>((value) => schema.safeParse(value).success, text)
-}
 
 const keyListSchema = z.object({ keys: z.array(z.string()) })
 /** A key without a value is a bug in the page, not a request to leave the setting unchanged. */

@@ -5,6 +5,7 @@ import { ANSWER_BUDGET_MS, createUnsavedKeeper, hasUnsaved, takeUnsaved } from '
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
 import { isDay } from '#shared/calendar-domain/day'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { type CardState, type EditorCard, isUnanswered, type SavingCard } from './card-state'
 
 const KEY_PREFIX = 'tessaloom.calendar.unsaved:'
@@ -62,12 +63,8 @@ export function createKeptEditor(cards: CardState, token: string, resume: (card:
 }
 
 function parseCards(text: string): readonly (EditorCard | SavingCard)[] {
-  try {
-    const cards = z.array(cardSchema).parse(JSON.parse(text))
-    // Their old keys may be those of other editors by now.
-    return cards.map((card) => ({ ...card, key: 0 }))
-  } catch {
-    // An older version can have written it, for a form that is gone.
-    return []
-  }
+  // An older version can have written it, for a form that is gone.
+  const cards = parseJsonAs(z.array(cardSchema), text) ?? []
+  // Their old keys may be those of other editors by now.
+  return cards.map((card) => ({ ...card, key: 0 }))
 }

@@ -3,6 +3,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { accountStorageKey, readAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { DEFAULT_EVENT_COLOR, EVENT_COLORS, type EventColor } from '../model/calendar-event'
 
 // The backend stores no color, so the colors of own events are kept on this device.
@@ -23,11 +24,7 @@ globalThis.window?.addEventListener('storage', ({ key }) => {
 })
 
 function parseColors(text: string | null): EventColors {
-  try {
-    return documentSchema.parse(JSON.parse(text ?? '')).colors
-  } catch {
-    return {}
-  }
+  return parseJsonAs(documentSchema, text ?? '')?.colors ?? {}
 }
 
 function writeColors(colors: EventColors, token: string): boolean {

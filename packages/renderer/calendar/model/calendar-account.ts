@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readJsonList } from '#renderer/data/notes/model/stored-json'
 import { readCalendarConnection } from '#renderer/oauth/calendar-connection'
 import { serverCalendarAccountSchema } from '#shared/backend-api/external-calendars'
 import { lenientFlag, lenientNumber, lenientText } from '#shared/backend-api/lenient'
@@ -77,7 +78,7 @@ export function parseExternalProviderList(json: string | undefined): ExternalPro
       { source, name: PROVIDER_NAMES[source], enabled: true, sort: index + 1 },
     ]),
   )
-  for (const [index, item] of readJsonList(json).entries()) {
+  for (const [index, item] of (readJsonList(json) ?? []).entries()) {
     const entry = providerEntrySchema.safeParse(item).data
     const source = provider.safeParse(entry?.source ?? entry?.provider).data
     if (entry === undefined || source === undefined) continue
@@ -85,13 +86,4 @@ export function parseExternalProviderList(json: string | undefined): ExternalPro
     entries.set(source, { source, name: entry.name || PROVIDER_NAMES[source], enabled, sort: entry.sort ?? index + 1 })
   }
   return [...entries.values()].sort((a, b) => a.sort - b.sort)
-}
-
-function readJsonList(json: string | undefined): unknown[] {
-  try {
-    const value: unknown = JSON.parse(json ?? '')
-    return Array.isArray(value) ? value : []
-  } catch {
-    return []
-  }
 }

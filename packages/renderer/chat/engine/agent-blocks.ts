@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Source } from '#renderer/data/agent/agent-stream-events'
-import { parseJsonOrNull } from '#renderer/data/agent/parse-json'
+import { readJson } from '#renderer/data/notes/model/stored-json'
 import { questionsSchema } from '#shared/backend-api/agent-chat'
 import { lenient, lenientText } from '#shared/backend-api/lenient'
 import { type CardPart, type LegacyCardPart, readPartialJson, type TodoPart } from './reply-cards'
@@ -57,15 +57,13 @@ const FILE_WRITING_TOOLS = ['write_file', 'create_file']
 
 const fileFieldsSchema = lenient(z.object({ fileId: lenientText, filename: lenientText, content: lenientText }))
 
-const readPayload = (payload: unknown) => (typeof payload === 'string' ? parseJsonOrNull(payload) : payload)
-
 export function readQuestions(payload: unknown): AskUserQuestion[] | undefined {
-  const questions = questionsSchema.safeParse(readPayload(payload)).data?.questions
+  const questions = questionsSchema.safeParse(readJson(payload)).data?.questions
   return questions?.length ? questions : undefined
 }
 
 export function readToolResult(name: string, payload: unknown): ToolResultReference | undefined {
-  const { fileId, filename = `${name}.txt` } = fileFieldsSchema.parse(readPayload(payload)) ?? {}
+  const { fileId, filename = `${name}.txt` } = fileFieldsSchema.parse(readJson(payload)) ?? {}
   return fileId ? { fileId, filename } : undefined
 }
 

@@ -1,6 +1,6 @@
 import { parse as parsePartialJson } from 'partial-json'
 import { z } from 'zod'
-import { parseJsonOrNull } from '#renderer/data/agent/parse-json'
+import { readJson } from '#renderer/data/notes/model/stored-json'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { lenient, lenientList, lenientNumber, lenientText } from '#shared/backend-api/lenient'
 
@@ -86,7 +86,7 @@ const legacyCardSchema = z.object({
 })
 
 export function parseLegacyCard(cardType: string, body: unknown): LegacyCardPart | undefined {
-  const card = legacyCardSchema.safeParse(typeof body === 'string' ? parseJsonOrNull(body) : body).data
+  const card = legacyCardSchema.safeParse(readJson(body)).data
   if (card === undefined) return undefined
   const cardName = card.cardName || card.name || card.title || cardType
   return { kind: 'legacy.action_card', cardName, cardType, content: card.content ?? '' }
@@ -94,7 +94,7 @@ export function parseLegacyCard(cardType: string, body: unknown): LegacyCardPart
 
 export function parseCard(name: string, body: unknown): CardPart | undefined {
   const schema = Object.entries(CARD_SCHEMAS).find(([key]) => key === name)?.[1]
-  return schema?.safeParse(typeof body === 'string' ? parseJsonOrNull(body) : body).data
+  return schema?.safeParse(readJson(body)).data
 }
 
 export function parseTodoBlockBody(body: string, mode: SplitMode): TodoPart {
@@ -105,7 +105,7 @@ export function parseTodoBlockBody(body: string, mode: SplitMode): TodoPart {
       items: partialTodoBodySchema.parse(readPartialJson(body))?.items ?? [],
     }
   }
-  const todo = todoBodySchema.safeParse(parseJsonOrNull(body)).data
+  const todo = todoBodySchema.safeParse(readJson(body)).data
   if (todo !== undefined) return { kind: 'action.todo', status: 'done', ...todo }
   addRendererBreadcrumb('ai', 'card rejected', { kind: 'todo', part: 'body', length: body.length }, 'warning')
   return { kind: 'action.todo', status: 'invalid', items: [] }

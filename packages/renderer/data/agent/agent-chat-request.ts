@@ -51,7 +51,6 @@ export function buildAgentChatRequest(
   input: SendInput,
   messageId: string,
   { sessionId, context }: { sessionId?: string; context: SessionScope },
-  now = new Date(),
 ): AgentChatRequest {
   const { attachments, ...references } = buildMessageContext(input)
   return {
@@ -61,7 +60,7 @@ export function buildAgentChatRequest(
     type: 'agent',
     channel: 'app',
     timezone: deviceTimeZone(),
-    time: formatWallClock(now),
+    time: formatWallClock(new Date()),
     ...(sessionId !== undefined && { session_id: sessionId }),
     ...(context.scene === 'note' && { note_id: context.noteId }),
     ...(input.tier && { tier: input.tier }),

@@ -1,9 +1,10 @@
 import { HttpError } from '#renderer/foundation/http/request-errors'
+import { withinBudget } from '#shared/async/within-budget'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
-import { createSseParser } from '#shared/backend-api/sse-parser'
+import { readSseEvents } from '#shared/backend-api/sse-parser'
+import { parseJson } from '#shared/recording-domain/storage/parse-json'
 import { AgentClientError, toAgentClientError } from './agent-client-error'
 import { type AgentStreamEvent, decodeAgentStreamEvent } from './agent-stream-events'
-import { parseJsonOrNull } from './parse-json'
 
 export const CONNECT_TIMEOUT_MS = 30_000
 /** Three missed heartbeats. */
@@ -33,16 +34,10 @@ export async function* streamAgentEvents(
   signal.addEventListener('abort', abort, { once: true })
 
   async function within<Value>(timeoutMs: number, label: string, work: Promise<Value>): Promise<Value> {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const timeout = new Promise<never>((_, reject) => {
-      const details = `${label} timeout (${timeoutMs}ms)`
-      timer = setTimeout(() => reject(new AgentClientError('network', { details })), timeoutMs)
-    })
-    try {
-      return await Promise.race([work, timeout])
-    } finally {
-      clearTimeout(timer)
-    }
+    const outcome = await withinBudget(work, timeoutMs)
+    if (outcome.kind === 'completed') return outcome.value
+    if (outcome.kind === 'failed') throw outcome.error
+    throw new AgentClientError('network', { details: `${label} timeout (${timeoutMs}ms)` })
   }
 
   try {
@@ -61,7 +56,7 @@ export async function* streamAgentEvents(
     }
     if (response.body === null) throw new AgentClientError('sse', { details: 'Readable stream not available' })
     const reader = response.body.getReader()
-    yield* decodeBody(() => within(IDLE_TIMEOUT_MS, 'Idle', reader.read()))
+    yield* decodeEvents(readSseEvents(() => within(IDLE_TIMEOUT_MS, 'Idle', reader.read())))
   } catch (error) {
     throw signal.aborted ? new AgentClientError('aborted') : toAgentClientError(error)
   } finally {
@@ -72,33 +67,23 @@ export async function* streamAgentEvents(
 }
 
 function toRefusal(response: Response, body: string, call: { method: string; path: string }): AgentClientError {
-  const json = parseJsonOrNull(body)
+  const json = parseJson(body)
   if (!response.ok) return toAgentClientError(new HttpError({ ...call, response, body: json ?? body }))
   const details = { contentType: response.headers.get('content-type'), body }
   return new AgentClientError('payload', { details, businessCode: readApiEnvelope(json)?.code || undefined })
 }
 
 /** The good events of a chunk are delivered before the failure of a bad one. */
-async function* decodeBody(
-  read: () => Promise<{ done: boolean; value?: Uint8Array }>,
-): AsyncGenerator<AgentStreamEvent> {
-  const decoder = new TextDecoder()
-  const queue: AgentStreamEvent[] = []
-  let failure: AgentClientError | undefined
-  const parser = createSseParser({
-    onEvent({ event, data, id }) {
+async function* decodeEvents(chunks: ReturnType<typeof readSseEvents>): AsyncGenerator<AgentStreamEvent> {
+  for await (const events of chunks) {
+    let failure: AgentClientError | undefined
+    for (const { event, data, id } of events) {
       try {
-        queue.push({ ...decodeAgentStreamEvent(event, data), ...(id !== undefined && { eventId: id }) })
+        yield { ...decodeAgentStreamEvent(event, data), ...(id !== undefined && { eventId: id }) }
       } catch (cause) {
         failure = new AgentClientError('payload', { details: { event, dataBytes: data.length }, cause })
       }
-    },
-  })
-  for (;;) {
-    const { done, value } = await read()
-    parser.feed(decoder.decode(value, { stream: !done }))
-    yield* queue.splice(0)
+    }
     if (failure !== undefined) throw failure
-    if (done) return
   }
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { DraftJournal } from './draft-journal'
 
 /** By then local storage has long written the removal to disk. */
@@ -28,11 +29,7 @@ export function createDraftStorage({ local, journal }: DraftStorageOptions) {
   let lastStoredAt = 0
 
   function read<Value>(key: string, schema: z.ZodType<Value>): Value | null {
-    try {
-      return schema.safeParse(JSON.parse(local.read(key) ?? 'null')).data ?? null
-    } catch {
-      return null
-    }
+    return parseJsonAs(schema, local.read(key) ?? '')
   }
 
   return {

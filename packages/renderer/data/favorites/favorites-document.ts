@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { FAVORITE_STATES, favoriteTargetSchema } from '#shared/backend-api/favorites'
 import { lenient } from '#shared/backend-api/lenient'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 const KEY_PREFIX = 'tessaloom.favorites:'
 
@@ -63,11 +64,7 @@ export function favoritesStorageKey(owner: string): string {
 }
 
 export function parseFavoritesDocument(text: string | null): FavoritesDocument | null {
-  try {
-    return documentSchema.safeParse(JSON.parse(text ?? '')).data ?? null
-  } catch {
-    return null
-  }
+  return parseJsonAs(documentSchema, text ?? '')
 }
 
 /** Merges one owner's document into another's. The source stays when the result cannot be written. */

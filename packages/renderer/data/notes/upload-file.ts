@@ -6,8 +6,9 @@ import { handleSessionExpired } from '#renderer/foundation/session/session'
 import { uploadFileChanged, uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { uploadFile as uploadCall } from '#shared/backend-api/files'
+import { isJsonObject } from '#shared/recording-domain/storage/parse-json'
 import { isExplosiveSvg } from './explosive-svg'
-import { isRecord, readJsonRecord } from './model/stored-json'
+import { readJsonRecord } from './model/stored-json'
 import { UserFacingError } from './note-errors'
 import { assertUploadable, createSpaceCheck, refreshStorageUse } from './storage-space'
 import { UploadNetworkError, uploadUrl } from './upload-errors'
@@ -89,7 +90,7 @@ export function parseUploadResponse(body: unknown): UploadResult {
   if (envelope === null) throw new Error('Invalid upload response')
   if (envelope.code !== 0) throw new ApiBusinessError(envelope, createRandomId())
   const { data = null } = envelope
-  if (data === null || (isRecord(data) && !data.fileId)) throw new Error('Upload succeeded but fileId is missing')
+  if (data === null || (isJsonObject(data) && !data.fileId)) throw new Error('Upload succeeded but fileId is missing')
   const reply = uploadCall.reply.safeParse(data)
   if (!reply.success) throw new Error('Invalid upload response')
   const { fileId, fileKey, fileUrl } = reply.data

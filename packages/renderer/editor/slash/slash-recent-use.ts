@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { SlashCommand } from './slash-commands'
 
 const STORAGE_KEY = 'tessaloom.slash.recent.v1'
@@ -10,12 +11,7 @@ const recentUseSchema = z.record(z.string(), z.object({ count: z.number().nonneg
 type RecentUse = z.infer<typeof recentUseSchema>
 
 function readRecentUse(): RecentUse {
-  try {
-    return recentUseSchema.parse(JSON.parse(readLocalPreference(STORAGE_KEY) ?? '{}'))
-  } catch {
-    // Only the order of a menu is lost.
-    return {}
-  }
+  return parseJsonAs(recentUseSchema, readLocalPreference(STORAGE_KEY) ?? '') ?? {}
 }
 
 export function recordSlashCommandUse(id: string): void {

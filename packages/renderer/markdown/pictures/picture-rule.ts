@@ -3,6 +3,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
 import { readSessionAccount } from '#renderer/foundation/session/session'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 const STORAGE_PREFIX = 'tessaloom.pictures:'
 const MAX_REMEMBERED = 500
@@ -18,11 +19,7 @@ let held: { readonly account: object; readonly record: PictureRecord } | undefin
 export const pictureRuleVersion = createExternalStore(0)
 
 function readRecord(): PictureRecord {
-  try {
-    return recordSchema.parse(JSON.parse(readAccountScopedStorage(STORAGE_PREFIX) ?? ''))
-  } catch {
-    return { fileOrigins: [], chosen: [] }
-  }
+  return parseJsonAs(recordSchema, readAccountScopedStorage(STORAGE_PREFIX) ?? '') ?? { fileOrigins: [], chosen: [] }
 }
 
 function currentRecord(): PictureRecord {

@@ -42,7 +42,9 @@ test.each([
   vi.useFakeTimers()
   const caller = new AbortController()
   setTimeout(() => caller.abort(), abortAtMs)
+  let connection: AbortSignal | null | undefined
   const running = run((signal) => {
+    connection = signal
     const pauses = [...pausesMs]
     return stream(
       new ReadableStream({
@@ -57,4 +59,5 @@ test.each([
   }, caller.signal)
   await vi.advanceTimersByTimeAsync(200_000)
   expect(await running).toMatch(outcome)
+  expect(connection?.aborted).toBe(true)
 })

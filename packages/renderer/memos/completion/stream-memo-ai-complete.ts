@@ -1,9 +1,9 @@
+import { type EventStreamTransport, requestEventStream } from '#renderer/data/notes/request-event-stream'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import { type ApiEnvelope, readApiEnvelope } from '#shared/backend-api/envelope'
 import { completeMemo, type MemoCompletion } from '#shared/backend-api/memo-completion'
-import { createSseParser, type SseEvent } from '#shared/backend-api/sse-parser'
+import { readSseEvents, type SseEvent } from '#shared/backend-api/sse-parser'
 
 const RESPONSE_TIMEOUT_MS = 30_000
 /** Three of the backend's heartbeats. */
@@ -13,13 +13,6 @@ export type MemoCompletionOutcome =
   | { readonly status: 'completed'; readonly completion: MemoCompletion }
   | { readonly status: 'not-ready' | 'aborted' }
   | { readonly status: 'failed'; readonly cause: unknown }
-
-export interface MemoCompletionTransport {
-  readonly apiBaseUrl: string
-  readonly headers: Readonly<Record<string, string>>
-  fetch(url: string, init: RequestInit): Promise<Response>
-  onSessionExpired(token: string): void
-}
 
 interface MemoCompletionRequest {
   readonly token: string
@@ -50,65 +43,45 @@ async function readRefusal(response: Response): Promise<MemoCompletionOutcome> {
   return failed(error)
 }
 
-async function readStream(body: ReadableStream<Uint8Array>, onChunk: () => void): Promise<MemoCompletionOutcome> {
-  let outcome: MemoCompletionOutcome | undefined
-  const parser = createSseParser({
-    onEvent(event) {
-      outcome ??= outcomeOfEvent(event)
-    },
-  })
-  const decoder = new TextDecoder()
-  const reader = body.getReader()
-  try {
-    while (outcome === undefined) {
-      const { done, value } = await reader.read()
-      if (done) return failed(new Error('memo complete stream ended without a terminal event'))
-      onChunk()
-      parser.feed(decoder.decode(value, { stream: true }))
-    }
-    return outcome
-  } finally {
-    // The outcome is settled by now.
-    reader.cancel().catch(() => {})
-  }
-}
-
 /** Has the backend complete a memo. Never rejects. */
 export async function streamMemoAiComplete(
   { token, noteId, memoId, signal }: MemoCompletionRequest,
-  transport: MemoCompletionTransport,
+  transport: EventStreamTransport,
 ): Promise<MemoCompletionOutcome> {
   if (signal?.aborted) return { status: 'aborted' }
-  const timeout = new AbortController()
+  const connection = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
   function arm(delayMs: number): void {
     clearTimeout(timer)
-    timer = setTimeout(() => timeout.abort(), delayMs)
+    timer = setTimeout(() => connection.abort(), delayMs)
   }
 
   try {
     arm(RESPONSE_TIMEOUT_MS)
-    const response = await transport.fetch(callUrl(transport.apiBaseUrl, completeMemo), {
-      method: completeMemo.method,
-      headers: {
-        ...transport.headers,
-        'x-access-token': token,
-        'Content-Type': 'application/json',
-        Accept: 'text/event-stream',
-      },
-      body: JSON.stringify({ noteId, memoId }),
-      signal: signal === undefined ? timeout.signal : AbortSignal.any([signal, timeout.signal]),
-    })
-    if (response.status === 401) transport.onSessionExpired(token)
-    const isStream = response.headers.get('content-type')?.toLowerCase().startsWith('text/event-stream')
-    if (!response.ok || !isStream) return await readRefusal(response)
+    const request = {
+      token,
+      body: { noteId, memoId },
+      signal: signal === undefined ? connection.signal : AbortSignal.any([signal, connection.signal]),
+    }
+    const { response, isStream } = await requestEventStream(completeMemo, request, transport)
+    if (!isStream) return await readRefusal(response)
     if (response.body === null) return failed(new Error('memo complete missing body'))
+    const reader = response.body.getReader()
     arm(IDLE_TIMEOUT_MS)
-    return await readStream(response.body, () => arm(IDLE_TIMEOUT_MS))
+    for await (const events of readSseEvents(() => reader.read())) {
+      arm(IDLE_TIMEOUT_MS)
+      for (const event of events) {
+        const outcome = outcomeOfEvent(event)
+        if (outcome !== undefined) return outcome
+      }
+    }
+    return failed(new Error('memo complete stream ended without a terminal event'))
   } catch (cause) {
-    if (timeout.signal.aborted) return failed(new Error('memo complete timed out'))
+    if (connection.signal.aborted) return failed(new Error('memo complete timed out'))
     return signal?.aborted ? { status: 'aborted' } : failed(cause)
   } finally {
     clearTimeout(timer)
+    // Closes the connection, also when the outcome came before its end.
+    connection.abort()
   }
 }

@@ -1,29 +1,19 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import type { Note } from '#renderer/data/notes/model/note'
+import { pageTransport } from '#renderer/data/notes/request-event-stream'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
-import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-headers'
-import { getPlatform } from '#renderer/foundation/platform/platform'
-import { handleSessionExpired, useAccessToken } from '#renderer/foundation/session/session'
+import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/note-page'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { MemoCompletion } from '#shared/backend-api/memo-completion'
 import { upsertMemoInNoteDetail } from '../editor/note-detail-updates'
 import { applyNoteChange } from '../editor/note-persistence'
-import { type MemoCompletionTransport, streamMemoAiComplete } from './stream-memo-ai-complete'
+import { streamMemoAiComplete } from './stream-memo-ai-complete'
 
 /** A quicker change of the text would look like a glitch. */
 const MIN_COMPLETING_MS = 600
-
-function pageTransport(): MemoCompletionTransport {
-  return {
-    apiBaseUrl: getPlatform().env.apiBaseUrl ?? '',
-    headers: buildDefaultApiHeaders(),
-    fetch: (url, init) => fetch(url, init),
-    onSessionExpired: handleSessionExpired,
-  }
-}
 
 function mergeCompletion(note: Note, memoId: string, { content, title, summary, tags }: MemoCompletion): Note {
   const memo = note.memos.find(({ id }) => id === memoId)

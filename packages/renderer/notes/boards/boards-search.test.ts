@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { canonicalizeNoteTrashSearch, type NoteSearch, validateBoardsSearch, validateNoteSearch } from './boards-search'
 
 test('each route keeps the values that it knows and drops the rest', () => {
-  const raw = { tag: ' tea ', topicId: ' ', sortMode: '2', deleted: '1', unfiled: 'yes', selected: 'n', focus: 'memo' }
+  const raw = { tag: ' tea ', topicId: ' ', sortMode: '2', deleted: 1, unfiled: 'yes', selected: 'n', focus: 'memo' }
   expect(validateBoardsSearch(raw)).toStrictEqual({ tag: 'tea', sortMode: 2, deleted: true, selected: 'n' })
   expect(validateNoteSearch({ ...raw, sortMode: 'x' })).toStrictEqual({ tag: 'tea', deleted: true, focus: 'memo' })
 })

@@ -1,3 +1,5 @@
+import { isFlagSet } from '#renderer/shell/route-targets'
+
 /** What narrows a list of notes. A note's page carries it along, so that the way back leads to the same list. */
 export interface NoteListSearch {
   readonly tag?: string
@@ -29,9 +31,9 @@ export function validateNoteListSearch(raw: RawSearch): NoteListSearch {
     ...(tag && { tag }),
     ...(topicId && { topicId }),
     ...(typeof sortMode === 'number' && Number.isFinite(sortMode) && { sortMode }),
-    ...(isSet(raw.deleted) && { deleted: true }),
-    ...(isSet(raw.unfiled) && { unfiled: true }),
-    ...(isSet(raw.archived) && { archived: true }),
+    ...(isFlagSet(raw.deleted) && { deleted: true }),
+    ...(isFlagSet(raw.unfiled) && { unfiled: true }),
+    ...(isFlagSet(raw.archived) && { archived: true }),
   }
 }
 
@@ -44,8 +46,8 @@ export function validateNoteSearch(raw: RawSearch): NoteSearch {
   const { focus } = raw
   return {
     ...validateNoteListSearch(raw),
-    ...(isSet(raw.draft) && { draft: true }),
-    ...(isSet(raw.editing) && { editing: true }),
+    ...(isFlagSet(raw.draft) && { draft: true }),
+    ...(isFlagSet(raw.editing) && { editing: true }),
     ...((focus === 'title' || focus === 'memo') && { focus }),
   }
 }
@@ -65,9 +67,4 @@ export function canonicalizeNoteTrashSearch(
 
 function readText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : ''
-}
-
-// The router parses "?deleted=1" into the number before it gets here.
-function isSet(value: unknown): boolean {
-  return value === true || value === 'true' || value === '1' || value === 1
 }

@@ -7,12 +7,8 @@ import * as m from '#renderer/messages/usage'
 import { Button } from '#renderer/ui/button'
 import { Calendar } from '#renderer/ui/calendar'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { localDayOf } from '#shared/calendar-domain/day'
 import type { UsageRange } from './usage-range'
-
-function toDay(date: Date): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
-}
 
 function toDates(range: UsageRange): DateRange | undefined {
   if (range.kind !== 'days') return undefined
@@ -39,7 +35,7 @@ export function UsageRangePicker({ range, onRangeChange }: UsageRangePickerProps
       return
     }
     const [from, to] = start <= day ? [start, day] : [day, start]
-    onRangeChange({ kind: 'days', from: toDay(from), to: toDay(to) })
+    onRangeChange({ kind: 'days', from: localDayOf(from), to: localDayOf(to) })
     setOpen(false)
   }
 

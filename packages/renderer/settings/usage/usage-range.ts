@@ -1,5 +1,6 @@
 import type { CallBody } from '#shared/backend-api/call'
 import type { getUsageDetail } from '#shared/backend-api/usage'
+import { addDays, localDayOf, localInstant } from '#shared/calendar-domain/day'
 
 export const RANGE_PRESETS = ['week', 'month', 'quarter', 'all'] as const
 export type RangePreset = (typeof RANGE_PRESETS)[number]
@@ -15,18 +16,13 @@ const PRESET_DAYS = { week: 7, month: 30, quarter: 90 }
 
 /** Today counts as a day of its own, so the bounds stay the same until midnight. */
 export function boundsOf(range: UsageRange, now: Date): UsageBounds {
-  if (range.kind === 'days') return { from: startOfDay(range.from), to: startOfDay(range.to, 1) }
+  if (range.kind === 'days') return { from: localInstant(range.from), to: localInstant(addDays(range.to, 1)) }
   if (range.preset === 'all') return {}
-  return { from: new Date(now.getFullYear(), now.getMonth(), now.getDate() - PRESET_DAYS[range.preset] + 1).getTime() }
+  return { from: localInstant(addDays(localDayOf(now), 1 - PRESET_DAYS[range.preset])) }
 }
 
 /** Whether entries of another year can be among them. */
 export function spansOtherYears(range: UsageRange, now: Date): boolean {
   const { from = 0 } = boundsOf(range, now)
   return new Date(from).getFullYear() !== now.getFullYear()
-}
-
-function startOfDay(day: string, daysLater = 0): number {
-  const date = new Date(`${day}T00:00`)
-  return date.setDate(date.getDate() + daysLater)
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { isSafeHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 const MAX_DOCUMENT_LENGTH = 200_000
 
@@ -19,18 +20,10 @@ export interface WhatsNewAnnouncement {
   readonly content: string
 }
 
-function readDocument(text: string) {
-  if (text.length > MAX_DOCUMENT_LENGTH) return undefined
-  try {
-    return documentSchema.safeParse(JSON.parse(text)).data?.announcement
-  } catch {
-    return undefined
-  }
-}
-
 /** Reads the service's announcement in the language that is closest to the user's. Null when there is nothing to show. */
 export function parseWhatsNewAnnouncement(text: string | undefined, locale: string): WhatsNewAnnouncement | null {
-  const announcement = text ? readDocument(text) : undefined
+  if (text === undefined || text.length > MAX_DOCUMENT_LENGTH) return null
+  const announcement = parseJsonAs(documentSchema, text)?.announcement
   if (announcement === undefined) return null
   const related = locale.startsWith('zh') ? 'zh-CN' : locale.split('-', 1)[0]
   for (const candidate of [locale, related, 'en', 'zh-CN']) {

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { ServerEvent } from '#shared/backend-api/calendar'
 import { SYNC_MESSAGES, type SyncedList } from '#shared/backend-api/sync-messages'
+import { parseJson } from '#shared/recording-domain/storage/parse-json'
 
 const PLAIN_SIGNALS = {
   [SYNC_MESSAGES.USER_SETTING.messageId]: 'user-setting/update',
@@ -72,9 +73,5 @@ export function readDeletedNoteId(payload: Uint8Array | undefined): string | und
 }
 
 function readJson(payload: Uint8Array | undefined): unknown {
-  try {
-    return JSON.parse(new TextDecoder().decode(payload))
-  } catch {
-    return undefined
-  }
+  return parseJson(new TextDecoder().decode(payload))
 }

@@ -1,25 +1,19 @@
-function parseIfText(value: unknown): unknown {
-  if (typeof value !== 'string') return value
-  try {
-    return JSON.parse(value)
-  } catch {
-    return undefined
-  }
-}
+import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
 
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
+/** What a value is, or holds as JSON text. */
+export function readJson(value: unknown): unknown {
+  return typeof value === 'string' ? parseJson(value) : value
 }
 
 /** The record that a value is, or holds as JSON text; empty for anything else. */
 export function readJsonRecord(value: unknown): Record<string, unknown> {
-  const parsed = parseIfText(value)
-  return isRecord(parsed) ? parsed : {}
+  const parsed = readJson(value)
+  return isJsonObject(parsed) ? parsed : {}
 }
 
 /** The list that a value is, or holds as JSON text; null for anything else. */
 export function readJsonList(value: unknown): unknown[] | null {
-  const parsed = parseIfText(value)
+  const parsed = readJson(value)
   return Array.isArray(parsed) ? parsed : null
 }
 

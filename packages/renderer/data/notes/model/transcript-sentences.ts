@@ -1,9 +1,10 @@
+import { isJsonObject } from '#shared/recording-domain/storage/parse-json'
 import type { TranscriptSentence, TranslatedSentence } from './note'
-import { isRecord, readJsonList } from './stored-json'
+import { readJsonList } from './stored-json'
 
 /** Null for an entry without a usable time span. */
 export function normalizeTranscriptSentence(raw: unknown, audioId: string, index: number): TranscriptSentence | null {
-  if (!isRecord(raw)) return null
+  if (!isJsonObject(raw)) return null
   const startMs = readMs(raw.start ?? raw.startMs, raw.startSeconds)
   const endMs = readMs(raw.end ?? raw.endMs, raw.endSeconds)
   const startSeconds = readSeconds(raw.startSeconds, startMs)
@@ -26,7 +27,7 @@ export function normalizeTranscriptSentences(raw: readonly unknown[], audioId: s
 
 /** Reads a stored translation: a list, or its JSON text. */
 export function deriveTranslatedSentences(stored: unknown): TranslatedSentence[] {
-  return (readJsonList(stored) ?? []).filter(isRecord).flatMap((raw) => {
+  return (readJsonList(stored) ?? []).filter(isJsonObject).flatMap((raw) => {
     const sentence = normalizeTranscriptSentence(raw, '', 0)
     if (!sentence?.text) return []
     const language = typeof raw.language === 'string' ? raw.language : null

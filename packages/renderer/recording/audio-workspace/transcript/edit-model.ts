@@ -1,5 +1,6 @@
 import type { NoteAudio, TranscriptSentence } from '#renderer/data/notes/model/note'
-import { isRecord, readJsonList } from '#renderer/data/notes/model/stored-json'
+import { readJsonList } from '#renderer/data/notes/model/stored-json'
+import { isJsonObject } from '#shared/recording-domain/storage/parse-json'
 import { groupBy } from '#shared/state/group-by'
 import { entryKey, isTextEntry, isTimedEntry, spanKey, type TextEntry } from './stored-sentences'
 
@@ -51,7 +52,7 @@ export function indexTranslatedSentences(stored: unknown) {
   if (items === null) return null
   const targets = new Map<number, TranslationTarget | null>()
   for (const [index, item] of items.entries()) {
-    if (!isRecord(item)) continue
+    if (!isJsonObject(item)) continue
     const start = item.start ?? item.startMs
     const startMs = typeof start === 'string' && start.trim() !== '' ? Number(start) : start
     if (typeof startMs !== 'number' || !Number.isFinite(startMs)) continue

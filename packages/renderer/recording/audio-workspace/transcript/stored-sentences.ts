@@ -1,4 +1,4 @@
-import { isRecord } from '#renderer/data/notes/model/stored-json'
+import { isJsonObject } from '#shared/recording-domain/storage/parse-json'
 
 /** An entry of a stored sentence list, with times in milliseconds. Unknown fields are kept when it is written back. */
 export interface TimedEntry extends Record<string, unknown> {
@@ -11,7 +11,7 @@ export interface TextEntry extends TimedEntry {
 }
 
 export function isTimedEntry(value: unknown): value is TimedEntry {
-  return isRecord(value) && Number.isFinite(value.start) && Number.isFinite(value.end)
+  return isJsonObject(value) && Number.isFinite(value.start) && Number.isFinite(value.end)
 }
 
 export function isTextEntry(value: unknown): value is TextEntry {

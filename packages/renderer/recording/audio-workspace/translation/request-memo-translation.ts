@@ -1,11 +1,11 @@
 import type { z } from 'zod'
 import type { TranscriptionSource } from '#renderer/data/notes/note-audio'
+import { type EventStreamTransport, requestEventStream } from '#renderer/data/notes/request-event-stream'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { translateMemo } from '#shared/backend-api/memo-translation'
-import { createSseParser, type SseEvent } from '#shared/backend-api/sse-parser'
+import { readSseEvents, type SseEvent } from '#shared/backend-api/sse-parser'
 import { parseJson } from '#shared/recording-domain/storage/parse-json'
 
 const TIME_LIMIT_MS = 600_000
@@ -43,11 +43,7 @@ interface MemoTranslationRequest extends ExpectedRun {
   onEvent(event: MemoTranslationEvent): void
 }
 
-export interface MemoTranslationTransport {
-  readonly apiBaseUrl: string
-  readonly headers: Readonly<Record<string, string>>
-  fetch(url: string, init: RequestInit): Promise<Response>
-  onSessionExpired(token: string): void
+export interface MemoTranslationTransport extends EventStreamTransport {
   log(message: string, data: Record<string, unknown>, level?: 'warning'): void
 }
 
@@ -111,29 +107,19 @@ async function readStream(
   request: MemoTranslationRequest,
   { log }: MemoTranslationTransport,
 ): Promise<MemoTranslationOutcome> {
-  const queue: SseEvent[] = []
-  const parser = createSseParser({ onEvent: (event) => queue.push(event) })
-  const decoder = new TextDecoder()
   const reader = body.getReader()
-  try {
-    for (;;) {
-      const { done, value } = await reader.read()
-      parser.feed(decoder.decode(value, { stream: !done }))
-      for (const frame of queue.splice(0)) {
-        const verdict = classifyMemoTranslationEvent(frame, request)
-        if (verdict.kind === 'event') request.onEvent(verdict.event)
-        if (verdict.kind === 'done') return verdict.outcome
-        if (verdict.kind === 'invalid') {
-          log('event rejected', { event: frame.event }, 'warning')
-          return failed('transport', 'invalid memo translation event')
-        }
+  for await (const events of readSseEvents(() => reader.read())) {
+    for (const frame of events) {
+      const verdict = classifyMemoTranslationEvent(frame, request)
+      if (verdict.kind === 'event') request.onEvent(verdict.event)
+      if (verdict.kind === 'done') return verdict.outcome
+      if (verdict.kind === 'invalid') {
+        log('event rejected', { event: frame.event }, 'warning')
+        return failed('transport', 'invalid memo translation event')
       }
-      if (done) return failed('transport', 'memo translation stream interrupted')
     }
-  } finally {
-    // The outcome is settled by now.
-    reader.cancel().catch(() => {})
   }
+  return failed('transport', 'memo translation stream interrupted')
 }
 
 /** Has the backend translate a transcript. Never rejects. */
@@ -147,21 +133,17 @@ export async function requestMemoTranslation(
   const timer = setTimeout(() => own.abort(), TIME_LIMIT_MS)
   try {
     transport.log('request', { noteId, source, language })
-    const response = await transport.fetch(callUrl(transport.apiBaseUrl, translateMemo), {
-      method: translateMemo.method,
-      headers: {
-        ...transport.headers,
-        'x-access-token': token,
-        'Content-Type': 'application/json',
-        Accept: 'text/event-stream',
+    const { response, isStream } = await requestEventStream(
+      translateMemo,
+      {
+        token,
+        body: { noteId, sourceId: source.id, sourceType: source.type, language },
+        signal: AbortSignal.any([signal, own.signal]),
       },
-      body: JSON.stringify({ noteId, sourceId: source.id, sourceType: source.type, language }),
-      signal: AbortSignal.any([signal, own.signal]),
-    })
-    const contentType = response.headers.get('content-type') ?? ''
-    transport.log('response', { status: response.status, contentType })
-    if (response.status === 401) transport.onSessionExpired(token)
-    if (!response.ok || !contentType.toLowerCase().startsWith('text/event-stream')) return await readRefusal(response)
+      transport,
+    )
+    transport.log('response', { status: response.status, contentType: response.headers.get('content-type') })
+    if (!isStream) return await readRefusal(response)
     if (response.body === null) return failed('transport', 'memo translation missing body')
     return await readStream(response.body, request, transport)
   } catch (cause) {

@@ -1,8 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { pageTransport } from '#renderer/data/notes/request-event-stream'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
-import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-headers'
-import { getPlatform } from '#renderer/foundation/platform/platform'
-import { handleSessionExpired } from '#renderer/foundation/session/session'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { translationNeedsSaves } from '#renderer/messages/audio-workspace'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -27,15 +25,8 @@ import {
 
 export type MemoTranslation = ReturnType<typeof useMemoTranslation>
 
-function pageTransport(): MemoTranslationTransport {
-  return {
-    apiBaseUrl: getPlatform().env.apiBaseUrl ?? '',
-    headers: buildDefaultApiHeaders(),
-    fetch: (url, init) => fetch(url, init),
-    onSessionExpired: handleSessionExpired,
-    log: (message, data, level) => addRendererBreadcrumb('memo-translation', message, data, level),
-  }
-}
+const log: MemoTranslationTransport['log'] = (message, data, level) =>
+  addRendererBreadcrumb('memo-translation', message, data, level)
 
 /** The backend keeps one translation per transcript. It is shown until the user hides it or asks for another. */
 export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptRevisions, writable: boolean) {
@@ -94,7 +85,10 @@ export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptR
       dispatch({ type: 'receive', event })
     }
     const source = { id: memoId, type: 'memo' } as const
-    const outcome = await requestMemoTranslation({ token, noteId, source, language, signal, onEvent }, pageTransport())
+    const outcome = await requestMemoTranslation(
+      { token, noteId, source, language, signal, onEvent },
+      { ...pageTransport(), log },
+    )
     if (outcome.status === 'aborted') return
     if (outcome.status === 'failed' && outcome.reason !== 'transport') {
       showApiErrorToast(outcome.error)
