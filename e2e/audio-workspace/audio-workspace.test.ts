@@ -221,8 +221,6 @@ test('tells a recording without speech from a failed one, on its chip and in the
   await button(player(app.page), 'Retry').click()
   await app.page.getByText('The sound is kept').first().waitFor()
   await backend.control({ do: 'hear', text: 'The wheel turns.' })
-  // Nobody reads that in the time of a double click, whose second press counts for nothing on a new button.
-  await app.page.waitForTimeout(600)
   await button(player(app.page), 'Retry').click()
   await transcript(app.page).waitFor()
 })

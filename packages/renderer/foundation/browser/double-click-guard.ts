@@ -7,16 +7,21 @@ const DOUBLE_CLICK_PX = 6
 
 const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 
-interface Press extends Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'> {
+interface Press extends Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'timeStamp'> {
   /** Held weakly, and without the event, so that a page that was left is freed. */
-  readonly layer: WeakRef<Element>
-  readonly button: WeakRef<Element>
+  readonly layer: WeakRef<Element> | null
+  readonly control: WeakRef<Element> | null
+  readonly name: string | undefined
+  readonly isMenuButton: boolean
 }
+
+const holdWeakly = (element: Element | null) => (element ? new WeakRef(element) : null)
+const nameOf = (control: Element | null) => control?.ariaLabel ?? control?.textContent
 
 /**
  * Many people click everything twice. When the first press has closed a menu or a dialog, or opened one where they
- * press, or its button has made way for something else, the second would reach what they have not aimed at. On a menu's
- * button it would close the menu again. Nothing on the page hears of it.
+ * press, or its button has made way for another one, the second would reach something that they have not aimed at. On a
+ * menu's button it would close the menu again. Nothing on the page hears of it.
  */
 export function installDoubleClickGuard(target: Window = window): Off {
   const listening = new AbortController()
@@ -29,24 +34,31 @@ export function installDoubleClickGuard(target: Window = window): Off {
     event.preventDefault()
   }
 
-  function isSecondPress({ clientX, clientY, timeStamp }: PointerEvent): boolean {
-    if (first === undefined) return false
-    const distance = Math.hypot(clientX - first.clientX, clientY - first.clientY)
-    return timeStamp - first.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_PX
+  function isSecondPress(event: PointerEvent): boolean {
+    if (first === undefined || event.button !== first.button) return false
+    const distance = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY)
+    return event.timeStamp - first.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_PX
   }
 
   function onPress(event: PointerEvent): void {
-    const pressed = event.target instanceof Element ? event.target : document.body
-    const layer = pressed.closest(LAYERS) ?? document.body
-    const button = pressed.closest('button') ?? document.body
-    const isElsewhere = first?.layer.deref() !== layer || first.button.deref() !== button
-    isStray = isSecondPress(event) && (isElsewhere || button.ariaHasPopup != null)
+    const pressed = event.target instanceof Element ? event.target : null
+    const layer = pressed?.closest(LAYERS) ?? null
+    const isElsewhere = layer !== (first?.layer ? first.layer.deref() : null)
+    const control = pressed?.closest('button') ?? null
+    const isReplaced = first?.control != null && !first.control.deref()?.isConnected && nameOf(control) !== first.name
+    isStray = isSecondPress(event) && (isElsewhere || isReplaced || first?.isMenuButton === true)
     if (isStray) {
       swallow(event)
       return
     }
-    const { clientX, clientY, timeStamp } = event
-    first = { clientX, clientY, timeStamp, layer: new WeakRef(layer), button: new WeakRef(button) }
+    const { button, clientX, clientY, timeStamp } = event
+    first = {
+      ...{ button, clientX, clientY, timeStamp },
+      layer: holdWeakly(layer),
+      control: holdWeakly(control),
+      name: nameOf(control),
+      isMenuButton: control?.ariaHasPopup != null,
+    }
   }
 
   target.addEventListener('pointerdown', onPress, options)
