@@ -1,4 +1,7 @@
 import type { Page } from 'playwright-core'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT } from '../lib/test'
+import { post } from '../note/note-page'
 
 export type ViewMode = 'list' | 'masonry' | 'split'
 
@@ -18,6 +21,13 @@ export async function setViewMode(page: Page, mode: ViewMode): Promise<void> {
 export const renderedNotes = (page: Page) => page.locator(NOTE)
 
 export const noteNamed = (page: Page, text: string) => renderedNotes(page).filter({ hasText: text })
+
+/** Lists are read again when the sync socket opens. A change from elsewhere shows that this has happened. */
+export async function waitForSync(page: Page, backend: Backend): Promise<void> {
+  const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
+  await post(backend, ACCOUNT, '/note/edit', { noteId, title: 'In step' })
+  await noteNamed(page, 'In step').waitFor()
+}
 
 /** Keeps scrolling down until a row or card with that text is rendered. */
 export async function scrollUntil(page: Page, text: string, timeout = 60_000): Promise<void> {

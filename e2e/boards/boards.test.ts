@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, editor, memos, openNewNote, post, readNote } from '../note/note-page'
 import { answerPrompt, clickTray } from '../windows/leaving-page'
-import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
+import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode, waitForSync } from './boards-page'
 
 const FIVE = ['ninety seconds', 'Opening night', 'survived the winter', 'Paint for the stairwell', 'Salt-tolerant']
 
@@ -228,11 +228,12 @@ test('without the backend the last list is shown, and retrying works once it is 
   await noteNamed(page, 'Opening night').waitFor()
 
   await backend.start()
-  // Otherwise the list may load by itself before anybody retries.
+  // Otherwise the list loads by itself before anybody retries.
+  await waitForSync(page, backend)
   await backend.control({ do: 'rule', path: '/note/page', code: 6, times: 0 })
   await openList(page, 'Archived')
   await page.getByRole('heading', { name: 'The board did not load' }).waitFor()
-  await backend.control({ do: 'reset' })
+  await backend.control({ do: 'mend' })
   // The sidebar has one, too, for each of its lists that was not stored yet.
   await page.locator('[data-workspace-main]').getByRole('button', { name: 'Retry' }).click()
   await noteNamed(page, 'Last year’s open day').waitFor()

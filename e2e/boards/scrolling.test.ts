@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, post } from '../note/note-page'
-import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
+import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode, waitForSync } from './boards-page'
 
 /** Set BOARD_NOTES=10000 for a run at full size. */
 const GENERATED = Number(process.env.BOARD_NOTES ?? 400)
@@ -12,13 +12,6 @@ const PAGES = Math.ceil((GENERATED + 16) / 20)
 
 async function pagesAsked(backend: Backend): Promise<number[]> {
   return (await backend.calls('/note/page')).map(({ body }) => (body as { page: number }).page)
-}
-
-/** The list is read again when the sync socket connects. A change from elsewhere shows that this has happened. */
-async function waitForSync(page: Page, backend: Backend): Promise<void> {
-  const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
-  await post(backend, ACCOUNT, '/note/edit', { noteId, title: 'In step' })
-  await noteNamed(page, 'In step').waitFor()
 }
 
 /** The first note that begins inside the viewport, or the one with this id, and how far down it is. */

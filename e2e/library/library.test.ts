@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { Topic } from '#shared/backend-api/topics'
-import { noteNamed, renderedNotes, setViewMode } from '../boards/boards-page'
+import { noteNamed, renderedNotes, setViewMode, waitForSync } from '../boards/boards-page'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { post } from '../note/note-page'
@@ -155,14 +155,16 @@ test('a favorite made while the backend is away survives a restart and is sent o
 test('the sidebar says which of its lists did not load, and loads them on request', async ({ launch, backend }) => {
   const lists = { '/topic/list': 'Folders', '/note/tags': 'Tags', '/agent/session/list': 'The chats' }
   for (const path of Object.keys(lists)) await backend.control({ do: 'rule', path, status: 400, times: 0 })
-  const { page } = await launch()
+  const { page, navigate } = await launch()
+  await navigate('/boards')
+  await waitForSync(page, backend)
   const failures = page.getByRole('alert').filter({ has: page.getByRole('button', { name: 'Retry' }), visible: true })
   await failures.getByText('Folders could not be loaded.').waitFor()
   await failures.getByText('Tags could not be loaded.').waitFor()
   await page.getByRole('tab', { name: 'Ask' }).click()
   await failures.getByText('The chats did not load.').waitFor()
 
-  await backend.control({ do: 'reset' })
+  await backend.control({ do: 'mend' })
   await failures.getByRole('button', { name: 'Retry' }).click()
   await page.getByRole('button', { name: /Watering plan/ }).waitFor()
   expect(await failures.count()).toBe(0)

@@ -8,7 +8,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 test('a route that fails with 503 offers a retry that works, one with 404 offers none', async ({ app, backend }) => {
   const { page } = app
-  const mend = () => backend.control({ do: 'reset', account: ACCOUNT })
+  const mend = () => backend.control({ do: 'mend', account: ACCOUNT })
   async function failProfile(status: number): Promise<void> {
     await mend()
     // Until it is mended, since the page also fetches the profile on its own.

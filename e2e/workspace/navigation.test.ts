@@ -133,7 +133,7 @@ test('the palette says when its search failed, and "?" typed into it opens nothi
   await search(page, 'lock keeper')
   const retry = page.getByRole('button', { name: 'Retry' })
   await retry.waitFor()
-  await backend.control({ do: 'reset' })
+  await backend.control({ do: 'mend' })
   await retry.click()
   await page.getByRole('option', { name: /^Interview/ }).waitFor()
 

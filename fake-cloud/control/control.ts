@@ -74,6 +74,7 @@ export function createControl(
   const general: CommandHandlers = {
     rule: (rule) => void rules.add(rule),
     log: ({ account, since }) => log.read(account, since),
+    mend: ({ account }) => rules.reset(account),
     push,
     state,
     reset,

@@ -141,6 +141,8 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
   z.strictObject({ do: z.literal('log'), account, since: z.number().optional() }),
   /** Does what is due by now for all accounts, as a server with a clock does by itself. */
   z.strictObject({ do: z.literal('tick'), account }),
+  /** Drops the account's rules alone: with new data, its pages would read their lists again. */
+  z.strictObject({ do: z.literal('mend'), account }),
   /** Drops the account's rules, log and data. */
   z.strictObject({ do: z.literal('reset'), account }),
 ])
