@@ -95,7 +95,7 @@ test('tasks load page by page up to a limit, and a search that fails can be repe
   const readCalls = async () => (await backend.calls(list)).length
   // A second reading would take the answers that are ordered here.
   await app.navigate('/boards')
-  await waitForSync(page, backend)
+  await waitForSync(page, backend, ACCOUNT)
   await backend.control({ do: 'rule', path: list, patch: { nextCursor: 'more' } })
   const further = { bodyIncludes: '"cursor"', patch: { items: [], nextCursor: 'more' }, times: 0 }
   await backend.control({ do: 'rule', path: list, ...further })

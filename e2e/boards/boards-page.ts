@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import type { Backend } from '../lib/backend'
-import { ACCOUNT } from '../lib/test'
 import { post } from '../note/note-page'
 
 export type ViewMode = 'list' | 'masonry' | 'split'
@@ -23,9 +22,9 @@ export const renderedNotes = (page: Page) => page.locator(NOTE)
 export const noteNamed = (page: Page, text: string) => renderedNotes(page).filter({ hasText: text })
 
 /** Lists are read again when the sync socket opens. A change from elsewhere shows that this has happened. */
-export async function waitForSync(page: Page, backend: Backend): Promise<void> {
+export async function waitForSync(page: Page, backend: Backend, account: string): Promise<void> {
   const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
-  await post(backend, ACCOUNT, '/note/edit', { noteId, title: 'In step' })
+  await post(backend, account, '/note/edit', { noteId, title: 'In step' })
   await noteNamed(page, 'In step').waitFor()
 }
 

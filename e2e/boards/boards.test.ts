@@ -229,7 +229,7 @@ test('without the backend the last list is shown, and retrying works once it is 
 
   await backend.start()
   // Otherwise the list loads by itself before anybody retries.
-  await waitForSync(page, backend)
+  await waitForSync(page, backend, ACCOUNT)
   await backend.control({ do: 'rule', path: '/note/page', code: 6, times: 0 })
   await openList(page, 'Archived')
   await page.getByRole('heading', { name: 'The board did not load' }).waitFor()

@@ -40,7 +40,7 @@ test.for(['masonry', 'list', 'split'] as const)(
     const { page, navigate } = await launch()
     await setViewMode(page, mode)
     await navigate('/boards')
-    await waitForSync(page, backend)
+    await waitForSync(page, backend, ACCOUNT)
     await scrollUntil(page, LAST_TITLE_END, 200_000)
     expect(await renderedNotes(page).count()).toBeLessThan(50)
 
@@ -62,7 +62,7 @@ test('a change deep in a long list reads few pages, and the others when they com
   const { page, navigate } = await launch()
   await setViewMode(page, 'list')
   await navigate('/boards')
-  await waitForSync(page, backend)
+  await waitForSync(page, backend, ACCOUNT)
   await scrollUntil(page, LAST_TITLE_END, 200_000)
   const lastId = await noteNamed(page, LAST_TITLE_END).getAttribute('data-content-window-id')
   const position = await scrollToMiddle(page)
@@ -128,7 +128,7 @@ test('a selected note stays selected when new ones push it to a page that is not
   const { page, navigate } = await launch()
   await setViewMode(page, 'list')
   await navigate('/boards')
-  await waitForSync(page, backend)
+  await waitForSync(page, backend, ACCOUNT)
   await noteNamed(page, 'In step').click({ modifiers: ['Control'] })
   await page.getByText('1 note selected').waitFor()
   for (let index = 0; index < 30; index += 1) await addNote(backend, ACCOUNT, `${index}`, [])
@@ -188,7 +188,7 @@ test.for(['masonry', 'split'] as const)(
     for (const id of ['last', 'aimed', 'newest']) await addNote(backend, ACCOUNT, id, [])
     const aimed = noteNamed(page, 'Note aimed')
     await noteNamed(page, 'Note newest').waitFor()
-    await waitForSync(page, backend)
+    await waitForSync(page, backend, ACCOUNT)
     await aimed.hover()
     // The page watches and clicks by itself: a test that is told of the change may be too late.
     const watch = await aimed.evaluateHandle((note) => {

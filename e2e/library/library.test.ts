@@ -157,7 +157,7 @@ test('the sidebar says which of its lists did not load, and loads them on reques
   for (const path of Object.keys(lists)) await backend.control({ do: 'rule', path, status: 400, times: 0 })
   const { page, navigate } = await launch()
   await navigate('/boards')
-  await waitForSync(page, backend)
+  await waitForSync(page, backend, ACCOUNT)
   const failures = page.getByRole('alert').filter({ has: page.getByRole('button', { name: 'Retry' }), visible: true })
   await failures.getByText('Folders could not be loaded.').waitFor()
   await failures.getByText('Tags could not be loaded.').waitFor()
