@@ -136,7 +136,8 @@ test('a task that was missed runs late and says so in its open chat, and its res
 
   await app.navigate(`/ai/${chatId}`)
   await questions(page).first().waitFor()
-  // Until the list has loaded, an answer that is read at once is not announced.
+  // An answer that is read before the notices and the list of chats have loaded is not announced.
+  await page.locator('[data-slot="agent-session-alert-viewport"]').waitFor({ state: 'attached' })
   await page.locator(`[data-slot="session-row"][data-session-id="${chatId}"]`).waitFor({ state: 'attached' })
   await runTask('Write the digest', '2026-01-02T16:00:00Z')
   await answered(page, 'This was due on Friday, January 2')
