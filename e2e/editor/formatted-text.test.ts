@@ -255,6 +255,13 @@ test('code keeps its characters, takes a language and is copied whole from every
   }
 })
 
+test('code stands in its block, also when it is typed before the block is drawn', async () => {
+  await edit('Text')
+  await press('Enter')
+  await Promise.all([...'```js a = b'].map((key) => page.keyboard.press(key)))
+  await expectSaved('Text\n\n```js\na = b\n```')
+})
+
 test('formulas are typed, filled and edited again', async () => {
   const field = page.getByRole('textbox', { name: 'Formula in LaTeX' })
   await edit('')

@@ -17,11 +17,7 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
   const copyLabel = copied ? markdownCopied() : markdownCopyCode()
 
   return (
-    <NodeViewWrapper
-      data-testid="code-block-view"
-      className="code-block-view code-frame"
-      style={{ '--line-count': node.textContent.split('\n').length }}
-    >
+    <NodeViewWrapper data-testid="code-block-view" className="code-block-view code-frame">
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a press from moving the caret */}
       <div className="code-frame-header" contentEditable={false} onMouseDown={keepFocus}>
         <CodeBlockLanguageControl
