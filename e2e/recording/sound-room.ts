@@ -42,7 +42,6 @@ export async function openSoundRoom() {
     env: { PULSE_SERVER: env.PULSE_SERVER },
     /** The output goes for a moment too, or the sound server would move the microphone's stream to it. */
     unplugMicrophone(): void {
-      pactl('unload-module', 'module-remap-source')
       pactl('unload-module', 'module-null-sink')
       addOutput()
     },
