@@ -3,7 +3,7 @@ import { createDeferred } from '#shared/async/deferred'
 import type { updateSchedule } from '#shared/backend-api/agent-schedules'
 import type { CallBody } from '#shared/backend-api/call'
 import { waitForSync } from '../boards/boards-page'
-import { answered, ask, button, pathOf, questions } from '../chat/chat-page'
+import { answered, ask, button, noticesLoaded, pathOf, questions } from '../chat/chat-page'
 import { ACCOUNT, expect, test } from '../lib/test'
 
 const MAX_PAGES = 20
@@ -136,8 +136,7 @@ test('a task that was missed runs late and says so in its open chat, and its res
 
   await app.navigate(`/ai/${chatId}`)
   await questions(page).first().waitFor()
-  // An answer that is read before the notices and the list of chats have loaded is not announced.
-  await page.locator('[data-slot="agent-session-alert-viewport"]').waitFor({ state: 'attached' })
+  await noticesLoaded(page)
   await page.locator(`[data-slot="session-row"][data-session-id="${chatId}"]`).waitFor({ state: 'attached' })
   await runTask('Write the digest', '2026-01-02T16:00:00Z')
   await answered(page, 'This was due on Friday, January 2')

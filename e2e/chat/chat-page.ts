@@ -19,8 +19,13 @@ export async function answered(page: Page, text: string): Promise<void> {
   await replies(page).last().and(page.locator(':not([aria-busy])')).getByText(text).first().waitFor()
 }
 
+/** Waits for what the workspace loads last: before that, no answer is announced. */
+export const noticesLoaded = (page: Page) =>
+  page.locator('[data-slot="agent-session-alert-viewport"]').waitFor({ state: 'attached' })
+
 /** Keeps the next question from reaching the backend until the result is called. */
 export async function holdQuestion(page: Page): Promise<() => void> {
+  await noticesLoaded(page)
   const held = createDeferred<void>()
   await page.route('**/agent/chat/stream', (route) => held.promise.then(() => route.continue()))
   return () => held.resolve()
