@@ -23,7 +23,7 @@ export async function answered(page: Page, text: string): Promise<void> {
 export const noticesLoaded = (page: Page) =>
   page.locator('[data-slot="agent-session-alert-viewport"]').waitFor({ state: 'attached' })
 
-/** Keeps the next question from reaching the backend until the result is called. */
+/** Keeps the next question from reaching the backend until the result is called. Its answer may raise a notice. */
 export async function holdQuestion(page: Page): Promise<() => void> {
   await noticesLoaded(page)
   const held = createDeferred<void>()
