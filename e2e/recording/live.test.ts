@@ -121,7 +121,8 @@ test('keeps markers from the panel, the camera and the dock through a kill, and 
   const field = app.page.getByRole('textbox', { name: 'Marker text' })
   await field.fill('The hinge')
   await field.press('Enter')
-  await press(app.page, 'The hinge')
+  // A click where the last one was would count as its second.
+  await app.page.getByRole('button', { name: 'The hinge' }).press('Enter')
   await field.fill('Taken back')
   await field.press('Escape')
   await press(app.page, 'Add marker')
