@@ -118,10 +118,13 @@ test.each([
   expect(JSON.parse(profile.text)).toMatchObject({ code: 0, data: { name: account.replace(/@.*/, '') } })
 })
 
-test('a picture in a page of another site makes no code appear', async () => {
-  const headers = { 'sec-fetch-dest': 'image', 'sec-fetch-site': 'cross-site' }
+test('a picture in a page makes no code appear, and sends nothing to other programs', async () => {
+  const headers = { 'sec-fetch-dest': 'image' }
   const before = terminal.mock.calls.length
-  expect((await call({ path: '/auth/desktopOAuth?port=1&provider=apple', headers })).status).toBe(403)
+  const path = '/auth/desktopOAuth?port=1&provider=apple'
+  expect((await call({ path, headers })).status).toBe(403)
+  expect((await call({ path: `${path}&code=1&state=words`, headers })).status).toBe(403)
+  expect((await call({ path: `${path}&code=1` })).status).toBe(302)
   expect(terminal.mock.calls).toHaveLength(before)
 })
 

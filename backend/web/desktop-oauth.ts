@@ -16,6 +16,11 @@ export function serveDesktopOAuth(
   { searchParams }: URL,
   codes: SignInCodes,
 ): void {
+  // Any text can have a page load this address as a picture, and its words would go to the program at that port.
+  if ((headers['sec-fetch-dest'] ?? 'document') !== 'document') {
+    response.writeHead(403).end()
+    return
+  }
   const provider = searchParams.get('provider') ?? ''
   const port = Number(searchParams.get('port'))
   const code = searchParams.get('code')
@@ -28,11 +33,6 @@ export function serveDesktopOAuth(
     return
   }
   if (code === null) {
-    // Any web site can have a browser load this address as a picture.
-    if ((headers['sec-fetch-dest'] ?? 'document') !== 'document') {
-      response.writeHead(403).end()
-      return
-    }
     const [language = ''] = (headers['accept-language'] ?? '').split(',')
     const locale = normalizeAppLocale(language)
     try {
