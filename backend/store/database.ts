@@ -2,6 +2,7 @@ import { accessSync, constants, copyFileSync, existsSync, mkdtempSync, rmSync } 
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import Database from 'libsql'
+import { closeExclusive, openExclusively } from './exclusive-database'
 import { FORMER_VERSION, readFormerRecords } from './former-database'
 import { type ChangeLine, changeToLine, lineToChange, type RecordChange, readLine, toLine } from './record-line'
 
@@ -35,10 +36,7 @@ const SCHEMA = `BEGIN;
 /** Opens the file, or makes it. Fails when another process has it open. */
 export function openDatabase(file: string) {
   const isReadOnly = !isWritable(path.dirname(file))
-  const db = isReadOnly ? openForReading(file) : new Database(file)
-  // A server that is just ending may still have it.
-  db.pragma('busy_timeout = 3000')
-  if (!isReadOnly) db.pragma('locking_mode = EXCLUSIVE')
+  const db = isReadOnly ? openForReading(file) : openExclusively(file)
 
   const version = () => (db.prepare('PRAGMA user_version').get() as { user_version: number }).user_version
 
@@ -148,17 +146,7 @@ export function openDatabase(file: string) {
       db.pragma('wal_checkpoint(TRUNCATE)')
     },
 
-    close(): void {
-      try {
-        // Closing alone keeps the lock until the statements are garbage. This also leaves a single file behind.
-        if (!isReadOnly) db.pragma('journal_mode = DELETE')
-        db.pragma('locking_mode = NORMAL')
-        version()
-      } catch {
-        // It is damaged, or the disk is full. What is committed stays in the log.
-      }
-      db.close()
-    },
+    close: () => closeExclusive(db),
   }
 }
 
