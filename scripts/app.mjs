@@ -9,11 +9,13 @@ import { readLauncherOptions } from './options.mjs'
 import { pageSettings, pageSwitches } from './page-origin.mjs'
 import { servePages } from './page-server.mjs'
 import { out, stop } from './project.mjs'
+import { keepBuild } from './running.mjs'
 
 /** With this exit code the application asks to be started again. */
 const RESTART_CODE = 75
 
 const args = readLauncherOptions().args.filter((arg) => arg !== '--')
+await keepBuild()
 const entry = path.join(out, 'main/start.js')
 if (!existsSync(entry)) stop('The application is not built. Run: npm run build')
 
@@ -33,7 +35,7 @@ if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
 if (electron === null) {
   const require = createRequire(import.meta.url)
   process.argv.splice(1, Number.POSITIVE_INFINITY, entry, ...args)
-  require('../out/host/hook.cjs')
+  require(path.join(out, 'host/hook.cjs'))
   require(entry)
 } else {
   // Electron would start anew by itself, but without this process there are no pages.

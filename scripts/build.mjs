@@ -2,12 +2,10 @@
 //   node scripts/build.mjs main host
 import { chmod, cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
+import { pathToFileURL } from 'node:url'
 import { rolldown } from 'rolldown'
 import { build as buildPages } from 'vite'
-
-const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
-const out = path.join(root, 'out')
+import { out, root } from './project.mjs'
 
 // Native addons and Electron are loaded at run time; everything else is bundled.
 const EXTERNAL = ['electron', 'libsql', 'sherpa-onnx-node', /^@napi-rs\//]

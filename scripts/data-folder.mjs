@@ -11,3 +11,10 @@ function systemFolder() {
 
 /** The user's notes, unless another folder is named. */
 export const ownDataFolder = () => path.join(systemFolder(), 'tessaloom-notes')
+
+/** Where the application keeps its own files, such as the sign-in. */
+export function applicationFolder() {
+  const { TESSALOOM_APP_DATA: chosen, XDG_CONFIG_HOME: config } = process.env
+  if (chosen) return chosen
+  return process.platform === 'linux' ? config || path.join(homedir(), '.config') : systemFolder()
+}

@@ -28,13 +28,13 @@ export function onQuitSignal(quit) {
   }
 }
 
-function startChild(script, args, env = {}, socket = null) {
+function startChild(script, args, env = {}, inherited = null) {
   const child = spawn(
     process.execPath,
     ['--require', path.join(root, 'scripts/exit-with-parent.cjs'), script, ...args],
     {
       env: { ...process.env, ...env },
-      stdio: ['ignore', 'pipe', 'inherit', 'ipc', socket ?? 'ignore'],
+      stdio: ['ignore', 'pipe', 'inherit', 'ipc', inherited ?? 'ignore'],
       // Ctrl+C reaches the launcher only, so the backend stays up while the application saves and quits.
       detached: true,
     },
@@ -70,14 +70,18 @@ export async function startBackend(options, program = 'backend/server.js', socke
   return Object.assign(backend, { port: Number(new URL(url).port), env })
 }
 
-/** The terminal shows warnings and errors only; the log file has everything. */
-export function startApplication(args, env, onReady) {
-  const application = startChild(path.join(root, 'scripts/app.mjs'), args, {
+/**
+ * The terminal shows warnings and errors only; the log file has everything. The application keeps its claim (running.mjs)
+ * while it saves after the launcher was killed.
+ */
+export function startApplication(args, env, { claim, onReady }) {
+  const ownEnv = {
     TESSALOOM_QUIET: process.env.TESSALOOM_QUIET ?? '1',
     // Only the server needs it.
     TESSALOOM_MODEL_KEY: undefined,
     ...env,
-  })
+  }
+  const application = startChild(path.join(root, 'scripts/app.mjs'), args, ownEnv, claim)
   application.lines.on('line', (line) => {
     // Programs wait for it. In a terminal it would end up behind the progress of the speech model.
     if (line !== 'ready' || !process.stdout.isTTY) console.log(line)

@@ -138,21 +138,35 @@ test('a start while another one ends has a server at the same address', async ({
   await expect.poll(() => ask().catch(() => false), { timeout: 10_000 }).toBe(true)
 })
 
-test('a second start leaves the running application the parts that it loads late', async ({ onTestFinished }) => {
+test('a second start shows the notes that it names, or says that others are shown', async ({ onTestFinished }) => {
   const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-own-'))
   onTestFinished(() => rm(folder, { recursive: true, maxRetries: 10 }))
-  const server = await startOwnServer(folder)
-  onTestFinished(server.end)
-  const start = spawnTied(process.execPath, ['scripts/start.mjs', '--data', path.join(folder, 'notes')], {
-    env: { ...process.env, XDG_CONFIG_HOME: folder, HEADLESS: '1', TESSALOOM_API_URL: undefined },
-    stdio: ['ignore', 'ignore', 'pipe'],
-  })
-  const said: string[] = []
-  for await (const line of createInterface({ input: start.stderr })) {
-    said.push(line)
-    if (/Building|running already/.test(line)) break
+  // While it runs, no start builds, which other tests would notice.
+  const other = await startApplication()
+  onTestFinished(() => other.dispose())
+
+  function start(notes: string) {
+    const env = { XDG_CONFIG_HOME: folder, HEADLESS: '1', TESSALOOM_API_URL: undefined, TESSALOOM_SPEECH_MODEL: 'none' }
+    const child = spawnTied(process.execPath, ['scripts/start.mjs', '--data', path.join(folder, notes)], {
+      env: { ...process.env, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    })
+    let terminal = ''
+    child.stderr.on('data', (text) => {
+      terminal += text
+    })
+    return { child, ended: async () => ({ code: await exitOf(child), terminal }) }
   }
-  start.kill()
-  await exitOf(start)
-  expect(said.at(-1)).toContain('running already')
+
+  const first = start('present')
+  onTestFinished(async () => {
+    first.child.kill()
+    expect(await first.ended()).toEqual({ code: 0, terminal: expect.not.stringContaining('Building') })
+  })
+  await once(createInterface({ input: first.child.stdout }), 'line')
+  expect(await start('backup').ended()).toEqual({
+    code: 1,
+    terminal: `tessaLoom is running with other notes: ${folder}/present. To see these, quit it first.\n`,
+  })
+  expect(await start('present').ended()).toEqual({ code: 0, terminal: expect.stringContaining('comes to the front') })
 })
