@@ -86,9 +86,9 @@ export async function startTextHelper(desktop: Desktop, env?: NodeJS.ProcessEnv)
   }
   return {
     ...helper,
-    capture: async (intent: 'auto' | 'explicit_assistant' = 'auto', activationTimestamp?: string) =>
-      (await request('capture', { intent, activationTimestamp })).result as Record<string, string>,
-    deliver: (text: string, target?: string) => request('deliver', { text, target }),
+    capture: async (intent: 'auto' | 'explicit_assistant' = 'auto', activationTimestamp?: string, take?: string) =>
+      (await request('capture', { intent, activationTimestamp, take })).result as Record<string, string>,
+    deliver: (text: string, target?: string, take?: string) => request('deliver', { text, target, take }),
     copy: (text: string) => request('copy', { text }),
   }
 }

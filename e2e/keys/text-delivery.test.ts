@@ -85,9 +85,10 @@ describe('in an editor', () => {
 
   test('what is selected only while somebody speaks is kept, here and in the window that they change to', async () => {
     await desktop.xdotool('key', 'End')
-    await helper.capture()
+    await helper.capture('auto', undefined, 'first')
     await desktop.xdotool('key', 'ctrl+a')
-    expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })
+    await helper.capture('auto', undefined, 'second')
+    expect(await helper.deliver('spoken', undefined, 'first')).toMatchObject({ reason: 'target-changed' })
     // The key went down long ago, while earlier words were being written.
     expect(await helper.capture('auto', '1')).toMatchObject({ kind: 'none' })
     expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-changed' })

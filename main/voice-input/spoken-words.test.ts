@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers())
 
 /** A session that records with a microphone which stops when it is told, and whose uploads fail. */
 function openSession() {
-  const { options, history } = createFakeNeighbours()
+  const { options, history, calls } = createFakeNeighbours()
   const { streams, createDictationStream } = createFakeStreams()
   const stops: (() => void)[] = []
   const upload = async () => UNREACHABLE
@@ -53,6 +53,13 @@ function openSession() {
     stopRecording: () => new Promise((resolve) => stops.push(() => resolve(undefined))),
   })
 
+  const answered = new Set<number>()
+  /** Each text is the number of its take. */
+  function answer(index: number): void {
+    answered.add(index)
+    streams[index]?.answer({ kind: 'text', text: `${index + 1}` })
+  }
+
   const actions = {
     press: () => session.handleHotkeyGesture({ type: 'shortcut_down', ts: Date.now(), slot: 'dictation' }),
     release: () => session.handleHotkeyGesture({ type: 'shortcut_up', ts: Date.now() }),
@@ -69,6 +76,16 @@ function openSession() {
       await actions.speak()
       actions.release()
     },
+    /** The backend has it all, and its text is awaited. */
+    async send() {
+      actions.press()
+      await wait(0)
+      await actions.speak()
+      await actions.associate()
+      actions.release()
+      actions.stopMicrophone()
+      await wait(0)
+    },
     loseMicrophone() {
       session.handleAudioRecorderEvent({ type: 'error', sessionId: recording ?? '' })
       recording = null
@@ -77,7 +94,10 @@ function openSession() {
     associate: () => streams.at(-1)?.associate(),
     refuse: () => streams.at(-1)?.refuseStart(new DictationServerError(103)),
     cut: () => streams.at(-1)?.fail(UNREACHABLE.error),
-    answer: () => streams.at(-1)?.answer({ kind: 'text', text: 'See you at noon.' }),
+    answerFirst: () => answer(streams.findIndex((_, index) => !answered.has(index))),
+    answerLast: () => answer(streams.findLastIndex((_, index) => !answered.has(index))),
+    retry: () => session.command({ type: 'hud_retry_click' }),
+    leave: () => session.dispatch({ type: 'USER_LEFT', atMs: Date.now() }),
     signOutAndIn() {
       session.setAuthenticated(false)
       session.setAuthenticated(true)
@@ -88,21 +108,28 @@ function openSession() {
     for (const stop of stops) stop()
     await wait(10_000)
   }
-  return { actions, quit, countTakes: () => heard.size, history }
+  const readTyped = () => calls.flatMap((call) => /^type "(\d+)"/.exec(call)?.[1] ?? []).map(Number)
+  return { actions, quit, countTakes: () => heard.size, history, readTyped }
 }
 
-test('whatever ends a take, what was said is in the history once', async () => {
+test('whatever ends a take, what was said is in the history once, and typed once at most and in order', async () => {
   const names = Object.keys(openSession().actions) as (keyof ReturnType<typeof openSession>['actions'])[]
-  const step = fc.oneof(fc.constantFrom('press', 'speak', 'release', ...names), fc.constantFrom(0, 100, 3000))
+  const step = fc.oneof(
+    fc.constantFrom('press', 'speak', 'release', ...names),
+    fc.constantFrom('send', 'answerFirst', 'answerLast'),
+    fc.constantFrom(0, 100, 3000),
+  )
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 30, size: 'max' }), async (steps) => {
-      const { actions, quit, countTakes, history } = openSession()
+      const { actions, quit, countTakes, history, readTyped } = openSession()
       for (const action of steps) await (typeof action === 'number' ? wait(action) : actions[action]())
       await quit()
       expect(history.entries).toHaveLength(countTakes())
+      const typed = readTyped()
+      expect(typed).toEqual([...new Set(typed)].sort((a, b) => a - b))
     }),
     {
-      numRuns: 500,
+      numRuns: 1000,
       examples: [
         // A microphone that fails between two sentences, while an earlier one is still being written.
         [['say', 'press', 3000, 'release', 'loseMicrophone', 'press', 3000, 'speak', 100, 3000]],

@@ -19,7 +19,6 @@ const performanceNow = () => performance.now()
 /** Runs one take at a time. Each take has its own state, so that late results cannot reach the next one. */
 export function createRecordingWorkflow(options: RecordingWorkflowOptions & RecognitionServices): RecordingWorkflow {
   const polish = createDictationPolish(options.transcription)
-  let recorder: VoiceInputAudioSource | undefined
   let take: RecordingTake | null = null
   /** The last cancelled take, while it may still report a clean-up failure (once). */
   let cancelled: RecordingTake | null = null
@@ -55,11 +54,7 @@ export function createRecordingWorkflow(options: RecordingWorkflowOptions & Reco
   }
 
   return {
-    attachRecorder(source) {
-      recorder = source
-    },
-
-    start(sessionId, source = recorder, callbacks) {
+    start(sessionId, source, callbacks) {
       releaseTake()
       polish.release()
       cancelled = null

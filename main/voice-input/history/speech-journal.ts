@@ -81,10 +81,6 @@ export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSp
           await finished(stream.destroy()).catch(() => {})
           await remove(file)
         },
-        async moveToHistory() {
-          await finished(stream.end()).catch(() => {})
-          await moveToHistory(file)
-        },
       }
     },
     async recover() {

@@ -43,8 +43,6 @@ export interface JournalledTake {
   add(chunk: Uint8Array): void
   /** The sound is kept elsewhere, or no longer needed. */
   end(): Promise<void>
-  /** Moves the sound into the history, where it can be transcribed. */
-  moveToHistory(): Promise<void>
 }
 
 /** Keeps the audio of failed takes on disk. No operation rejects. */

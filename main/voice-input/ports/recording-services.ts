@@ -120,7 +120,6 @@ export interface RecordingWorkflowOptions {
 
 /** Runs one take at a time, from its first sample to its text, silence or failure. */
 export interface RecordingWorkflow {
-  attachRecorder(recorder: VoiceInputAudioSource): void
   start(sessionId: string, source: VoiceInputAudioSource | undefined, callbacks: RecordingTakeCallbacks): void
   stop(drainBudgetMs?: number): void
   cancel(): Promise<void>

@@ -432,30 +432,6 @@ export const voiceToastRingInterrupted = message({
   de: 'Vom Ton des Rings fehlt ein Teil. Der Rest wird geschrieben.',
 })
 
-/** Shown when somebody speaks on early: it is recorded, and written afterwards. */
-export const voiceToastListeningEarly = message({
-  en: 'Listening. Your last words are still being written.',
-  'zh-CN': '正在聆听，上一句还在转写',
-  'zh-TW': '正在聆聽，上一句還在轉錄',
-  ja: '聞いています。前の話はまだ入力しています。',
-  fr: 'À l’écoute. La phrase précédente est en cours.',
-  es: 'Escuchando. Aún se escribe lo anterior.',
-  pt: 'Ouvindo. A fala anterior ainda está sendo escrita.',
-  de: 'Das Mikrofon ist an. Der letzte Satz wird noch geschrieben.',
-})
-
-/** Shown when nothing is recorded. */
-export const voiceToastStillTranscribing = message({
-  en: 'Not recording: your last words are still being written',
-  'zh-CN': '现在没有录音：上一句还在转写',
-  'zh-TW': '現在沒有錄音：上一句還在轉錄',
-  ja: '録音していません。前の話を入力しているところです',
-  fr: 'Pas d’enregistrement : la phrase précédente est en cours',
-  es: 'No se graba: aún se escribe lo anterior',
-  pt: 'Sem gravação: a fala anterior ainda está sendo escrita',
-  de: 'Keine Aufnahme: Der letzte Satz wird noch geschrieben',
-})
-
 export const voiceToastRecordingKept = message({
   en: 'What you said is in the history',
   'zh-CN': '你说过的话已存到历史记录',

@@ -83,7 +83,6 @@ const payloads: Partial<Record<VoiceInputEvent['type'], (state: VoiceInputState)
     text: 'hello',
     result: pick([{ kind: 'confirmed' }, { kind: 'cancelled' }, { kind: 'unknown', reason: 'helper-timeout' }]),
   }),
-  CARD_RETURNED: () => ({ result: { kind: 'assistant', body: 'because' }, reason: 'answer' }),
   POPUP_PLACEMENT_RESOLVED: () => ({ placement: { status: 'ready', anchor: null, sourceRect: null } }),
   HISTORY_PERSISTENCE_FAILED: () => ({ operation: pick(['read', 'write']) }),
   TOAST_TIMEOUT_ELAPSED: ({ toastSeq }) => ({ toastId: toastSeq + 1 - pick([0, 1]) }),

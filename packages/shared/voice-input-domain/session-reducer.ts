@@ -7,12 +7,7 @@ import {
   handleServerAskAiUnconfirmed,
   handleUnsupportedHandoffEvent,
 } from './assistant-transitions'
-import {
-  handleCardReturned,
-  handlePopupDismissed,
-  handlePopupPlacementResolved,
-  handleTextDeliveryFinished,
-} from './delivery-transitions'
+import { handlePopupDismissed, handlePopupPlacementResolved, handleTextDeliveryFinished } from './delivery-transitions'
 import { handleFailureTransition, handleHudRetryClick } from './failure-transitions'
 import {
   handleCaptureReady,
@@ -47,7 +42,7 @@ import {
   resolveShouldShowCancel,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
-import { GIVE_UP_ANSWER_MS, HANDS_FREE_TOAST_MS, OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
+import { HANDS_FREE_TOAST_MS, OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
 import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
 import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import {
@@ -82,13 +77,6 @@ const SESSION_FREE_EVENTS: ReadonlySet<VoiceInputEventType> = new Set([
   'SETTINGS_UPDATED',
   'NATIVE_LISTENER_STATUS_CHANGED',
 ])
-
-/** The shake alone is easily missed. A ring that records already shows what it does. */
-function refuse(state: VoiceInputState, atMs: number): VoiceInputTransition {
-  const isWaiting = isVoiceInputBusy(state)
-  const told = isWaiting ? setToast(state, atMs, { kind: 'still_transcribing' }) : { ...state, nowMs: atMs }
-  return withState(told, BUSY_FEEDBACK)
-}
 
 const BUSY_FEEDBACK: readonly VoiceInputEffect[] = [{ type: 'busy_feedback' }]
 
@@ -132,7 +120,7 @@ function reduceVoiceInputEvent(state: VoiceInputState, event: VoiceInputEvent): 
   const isRefused =
     (isVoiceInputBusy(state) && isBusyFeedbackTrigger(type)) ||
     (isRingCapture(state.session) && (type === 'INPUT_REJECTED' || type === 'FN_DOWN'))
-  if (isRefused) return refuse(state, atMs)
+  if (isRefused) return withState({ ...state, nowMs: atMs }, BUSY_FEEDBACK)
   if (state.session.kind === 'thinking' && isThinkingInterruptEvent(type)) return cancelSessionToIdle(state, atMs)
   return reduceRecordingAndControlEvent(state, event) ?? reduceWorkflowAndSurfaceEvent(state, event)
 }
@@ -215,8 +203,6 @@ function reduceRecordingAndControlEvent(
       return handleCaptureReady(state, atMs)
     case 'MICROPHONE_BLOCKED':
       return handleMicrophoneBlocked(state, atMs)
-    case 'INPUT_ACCEPTED_EARLY':
-      return withState(setToast(state, atMs, { kind: 'listening_early' }, GIVE_UP_ANSWER_MS))
     case 'OTHER_RING_PRESSED': {
       const { ringInUse } = event
       return withState(setToast(state, atMs, { kind: 'other_ring_pressed', ringInUse }, OTHER_RING_TOAST_MS))
@@ -273,8 +259,6 @@ function reduceWorkflowAndSurfaceEvent(state: VoiceInputState, event: VoiceInput
       return handleTextDeliveryFinished(state, event)
     case 'POPUP_PLACEMENT_RESOLVED':
       return handlePopupPlacementResolved(state, event)
-    case 'CARD_RETURNED':
-      return handleCardReturned(state, event)
     case 'POPUP_DISMISSED':
       return handlePopupDismissed(state, atMs)
     case 'COPY_CLICKED': {

@@ -2,7 +2,6 @@ import type { Glyph } from '#renderer/icons/glyph'
 import {
   InterfaceIconClock,
   InterfaceIconLock,
-  InterfaceIconMicrophone,
   InterfaceIconOffline,
   InterfaceIconShield,
 } from '#renderer/icons/interface-icons'
@@ -28,7 +27,6 @@ const ATTENTION: ToastLook = [StatusIconWarning, 'size-3.75 text-hud-amber']
 
 const LOOKS: Partial<Record<ToastKind, ToastLook>> = {
   extended_recording_hint: [InterfaceIconLock, 'size-3.5 text-hud-blue'],
-  listening_early: [InterfaceIconMicrophone, 'size-3.5 text-hud-blue'],
   duration_limit_approaching: [InterfaceIconClock, 'size-3.5 text-hud-amber'],
   rewrite_applied: DONE,
   duration_limit_delivered: DONE,

@@ -61,8 +61,6 @@ const TEXTS = {
   recording_interrupted: m.voiceToastMicrophoneLost,
   ring_interrupted: m.voiceToastRingInterrupted,
   microphone_missing: m.voiceToastNoMicrophone,
-  still_transcribing: m.voiceToastStillTranscribing,
-  listening_early: m.voiceToastListeningEarly,
   recording_kept: m.voiceToastRecordingKept,
 } as const
 
