@@ -163,6 +163,26 @@ test.each(['overwritten', 'deleted', 'deleted with its folder'])(
   },
 )
 
+test('a bit that flips on the disk while the database is open is in no copy, and nothing is lost', () => {
+  vi.useFakeTimers({ now: new Date(2030, 0, 1, 12) })
+  onTestFinished(() => void vi.useRealTimers())
+  const folder = createFolder()
+  const store = open(folder)
+  // More than is kept in memory of the file.
+  for (let number = 0; number < 100; number += 1) {
+    store.change(({ notes }) => Object.assign(notes, { [number]: String(number).repeat(50_000) }))
+  }
+  vi.advanceTimersByTime(10_000)
+  for (const at of [0.1, 0.3, 0.5]) flip(path.join(folder, 'notes.db'), at)
+  for (let day = 2; day < 10; day += 1) {
+    store.change(({ topics }) => topics.push(`Day ${day}`))
+    vi.advanceTimersByTime(24 * 3_600_000)
+  }
+  store.close()
+  expect(open(folder).read()).toEqual(store.read())
+  expect(said()).toMatch(/^What is left of it.*\nThe database with your notes was damaged .*anew, with all of them\.$/)
+})
+
 test('who goes back to a copy, by name or by hand, can go forward again', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2030, 0, 1, 12) })
   onTestFinished(() => void vi.useRealTimers())

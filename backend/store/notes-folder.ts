@@ -100,7 +100,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
     const wasThere = db !== null
     replace(listRecords().map((record) => ({ number, id: record.id, record })))
     copyDaily()
-    if (wasThere) report('The database with your notes could not be changed. It is written anew, with all of them.')
+    if (wasThere) report('The database with your notes was damaged or gone. It is written anew, with all of them.')
   }
 
   /** All or nothing, and on the disk when it returns. */
@@ -132,11 +132,28 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
     }
   }
 
-  /** Keeps a copy of each day with changes. */
-  function copyDaily(): void {
+  /** There is one of each day with changes. */
+  function isCopyDue(): boolean {
     const [last] = listCopies(folder)
-    const isOutdated = last === undefined || (last.day !== today() && last.number < number)
-    if (db !== null && (journal === null || isOutdated)) attempt(beginCopy)
+    return journal === null || last === undefined || (last.day !== today() && last.number < number)
+  }
+
+  function copyDaily(): void {
+    if (db !== null && isCopyDue()) attempt(beginCopy)
+  }
+
+  function isWhole(): boolean {
+    try {
+      return db === null || db.read().isWhole
+    } catch (error) {
+      return !isDamage(error)
+    }
+  }
+
+  /** For a database that has been open for long: a bit that flips on the disk would be in all copies after some days. */
+  function checkAndCopyDaily(): void {
+    if (isCopyDue() && !isWhole()) attempt(renew)
+    else copyDaily()
   }
 
   /** For what nobody waits for. The database has everything. */
@@ -183,7 +200,7 @@ export function openNotesFolder({ folder, copyName, report, listRecords }: Notes
     records,
     number,
     save,
-    copyDaily,
+    copyDaily: checkAndCopyDaily,
 
     close(): void {
       clearTimeout(pendingTidying)
