@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { linkCitations, removeCitations } from '../reply/link-citations'
+import { removeCitations } from '#shared/text/citations'
+import { linkCitations } from '../reply/link-citations'
 import { brandOf, sourceTargetOf } from './source-view'
 
 test.each([
