@@ -167,7 +167,8 @@ function settleAiDoneHistory(
   { result, truncated }: VoiceInputEventOf<'AI_DONE'>,
 ): EntryContent | undefined {
   if (result.resultType !== 'answer') return undefined
-  const isSelection = intent.kind === 'selection'
+  // What is only said about a selected text is an answer.
+  const isSelection = intent.kind === 'selection' && result.apply === 'paste'
   const isInserting = input.nextState.session.kind === 'inserting'
   const entry: NewVoiceInputHistoryEntry = {
     type: 'askAi',
