@@ -69,3 +69,14 @@ test.each([
   editor.view.dispatch(editor.state.tr.insertText('x'))
   expect(writeMemo(editor.getJSON())).toBe(expected)
 })
+
+test('a picture that has no address yet stays when another device changes the text', () => {
+  const editor = new Editor({ element: null, extensions: createMemoEditorExtensions(), content: readMemo('a\n\nb') })
+  editor.view.dispatch(editor.state.tr.insert(3, editor.schema.node('image', { uploadId: 'u' })))
+  replaceMemoText(editor, 'a there\n\nb')
+  expect(editor.state.doc.children.map(({ type, textContent }) => textContent || type.name)).toEqual([
+    'a there',
+    'image',
+    'b',
+  ])
+})

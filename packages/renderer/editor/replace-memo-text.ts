@@ -46,11 +46,14 @@ function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement 
   return { fromA: fromA - gap, toA: toA - gap, fromB: fromB - gap, toB: toB - gap }
 }
 
-/** Keeps what the user has begun at the end and no saved text holds: a new line, or the space before the next word. */
+const isEmptyPicture = ({ type, attrs }: Node) => type.name === 'image' && !attrs.src
+
+/** Keeps what the user has begun and no saved text holds: a new line, the space before the next word, a picture to fill. */
 function withBegun(doc: Node, saved: string, next: Node): Node {
   const held = doc.type.schema.nodeFromJSON(readMemo(saved))
   const begun = changesBetween(doc, held).filter(
-    ({ fromA, toA, fromB, toB }) => fromB === toB && doc.textBetween(fromA, toA, '', '-').trim() === '',
+    ({ fromA, toA, fromB, toB }) =>
+      fromB === toB && doc.textBetween(fromA, toA, '', (leaf) => (isEmptyPicture(leaf) ? '' : '-')).trim() === '',
   )
   if (begun.length === 0) return next
   const changes = changesBetween(held, next)
@@ -75,7 +78,10 @@ export function replaceMemoText({ state, view }: Editor, markdown: string): void
   const { doc, schema, selection } = state
   const saved = writeMemo(doc.toJSON()).trim()
   if (saved === markdown.trim()) return
-  const next = withBegun(doc, saved, schema.nodeFromJSON(readMemo(markdown)))
+  const read = readMemo(markdown)
+  // The same text, as another device writes it.
+  if (saved === writeMemo(read)) return
+  const next = withBegun(doc, saved, schema.nodeFromJSON(read))
   const changes = changesBetween(doc, next).map((change) => attachToTextBefore(change, doc, next))
   let { tr } = state
   for (const { fromA, toA, fromB, toB } of changes.toReversed()) tr.replace(fromA, toA, next.slice(fromB, toB))

@@ -26,8 +26,16 @@ const GRAMMAR: BlockGrammar<MemoNode> = {
   },
 }
 
+/** Paragraphs by their source. Who reads a long text after each change need not read, or write, all of them again. */
+export type KnownParagraphs = Map<string, MemoNode[]>
+
+interface Context {
+  readonly references?: LinkReferences
+  readonly known?: KnownParagraphs
+}
+
 /** Reads memo markdown into a document that the editor's schema accepts. It needs neither an editor nor a page. */
-export function readMemo(markdown: string): MemoNode {
+export function readMemo(markdown: string, known?: KnownParagraphs): MemoNode {
   const lines = splitLines(markdown)
   const blocks = scanBlocks(lines, GRAMMAR)
   if (blocks.some(isTooDeep))
@@ -36,9 +44,9 @@ export function readMemo(markdown: string): MemoNode {
       lines.map((line) => createNode('paragraph', plainText(line))),
     )
 
-  const references = markdown.includes(']:') ? takeUsedReferences(blocks, markdown) : undefined
+  const context = markdown.includes(']:') ? { references: takeUsedReferences(blocks, markdown) } : { known }
   const leading = emptyParagraphs((blocks[0]?.blankLinesBefore ?? 0) / 2)
-  return createNode('doc', orEmptyParagraph([...leading, ...readBlocks(blocks, references)]))
+  return createNode('doc', orEmptyParagraph([...leading, ...readBlocks(blocks, context)]))
 }
 
 export function markdownToPlainText(markdown: string): string {
@@ -76,19 +84,22 @@ const emptyParagraphs = (count: number): MemoNode[] => Array.from({ length: coun
 const orEmptyParagraph = (nodes: MemoNode[]) => (nodes.length > 0 ? nodes : emptyParagraphs(1))
 
 /** Every two blank lines beyond the first are an empty paragraph. */
-function readBlocks(blocks: readonly Block[], references?: LinkReferences): MemoNode[] {
+function readBlocks(blocks: readonly Block[], context: Context): MemoNode[] {
   return blocks.flatMap((block, index) => [
     ...emptyParagraphs(index === 0 ? 0 : (block.blankLinesBefore - 1) / 2),
-    ...readBlock(block, references),
+    ...readBlock(block, context),
   ])
 }
 
-function readBlock(block: Block, references?: LinkReferences): MemoNode[] {
-  const readText = (source: string) => readInline(replaceNonBreakingSpaces(source), references)
+function readBlock(block: Block, context: Context): MemoNode[] {
+  const readText = (source: string) => readInline(replaceNonBreakingSpaces(source), context.references)
   switch (block.kind) {
     case 'paragraph':
-    case 'too-deep':
-      return splitAtImages(readText(block.text))
+    case 'too-deep': {
+      const nodes = context.known?.get(block.text) ?? splitAtImages(readText(block.text))
+      context.known?.set(block.text, nodes)
+      return nodes
+    }
     case 'heading':
       return [createNode('heading', readText(block.text), { level: block.depth })]
     case 'code':
@@ -96,13 +107,13 @@ function readBlock(block: Block, references?: LinkReferences): MemoNode[] {
     case 'rule':
       return [{ type: 'horizontalRule' }]
     case 'quote':
-      return [createNode('blockquote', orEmptyParagraph(readBlocks(block.blocks, references)))]
+      return [createNode('blockquote', orEmptyParagraph(readBlocks(block.blocks, context)))]
     case 'list':
-      if (block.start === null) return readBulletLists(block.items, references)
+      if (block.start === null) return readBulletLists(block.items, context)
       return [
         createNode(
           'orderedList',
-          block.items.map((item) => readNumberedItem(item, references)),
+          block.items.map((item) => readNumberedItem(item, context)),
           { start: block.start },
         ),
       ]
@@ -124,16 +135,16 @@ function readBlock(block: Block, references?: LinkReferences): MemoNode[] {
 }
 
 /** An item always begins with a paragraph. */
-function readItemContent(blocks: readonly Block[], references?: LinkReferences): MemoNode[] {
-  const content = readBlocks(blocks, references)
+function readItemContent(blocks: readonly Block[], context: Context): MemoNode[] {
+  const content = readBlocks(blocks, context)
   return content[0]?.type === 'paragraph' ? content : [{ type: 'paragraph' }, ...content]
 }
 
 /** Markdown may mix tasks and bullets in one list. The editor has a list for each. */
-function readBulletLists(items: readonly ScannedItem<MemoNode>[], references?: LinkReferences): MemoNode[] {
+function readBulletLists(items: readonly ScannedItem<MemoNode>[], context: Context): MemoNode[] {
   const lists: { type: string; content: MemoNode[] }[] = []
   for (const { checked, blocks } of items) {
-    const content = readItemContent(blocks, references)
+    const content = readItemContent(blocks, context)
     const type = checked === undefined ? 'bulletList' : 'taskList'
     if (lists.at(-1)?.type !== type) lists.push({ type, content: [] })
     lists
@@ -146,8 +157,8 @@ function readBulletLists(items: readonly ScannedItem<MemoNode>[], references?: L
 }
 
 /** The editor has no numbered tasks, so the box of one stays text. */
-function readNumberedItem({ checked, blocks }: ScannedItem<MemoNode>, references?: LinkReferences): MemoNode {
-  const content = readItemContent(blocks, references)
+function readNumberedItem({ checked, blocks }: ScannedItem<MemoNode>, context: Context): MemoNode {
+  const content = readItemContent(blocks, context)
   if (checked !== undefined) {
     const line = plainText(checked ? '[x] ' : '[ ] ')
     for (const node of content[0]?.content ?? []) appendInline(line, node)

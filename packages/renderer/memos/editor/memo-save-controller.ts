@@ -2,6 +2,7 @@ import { draftStateOf, isSameText, isSameValue, type MemoValue } from '#renderer
 import type { NoteDraftStore } from '#renderer/data/drafts/note-draft-store'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { type MemoSaveController, type MemoSaveSnapshot, type MemoSaveState, SAVE_DELAY_MS } from './memo-save-state'
+import { createStoredForm } from './stored-form'
 
 /** The longest that typed text is only in the editor. */
 const CAPTURE_DELAY_MS = 80
@@ -29,6 +30,8 @@ export interface MemoPersistence {
 export interface MemoSaveControllerOptions {
   readonly drafts: NoteDraftStore
   readonly persistence: MemoPersistence
+  /** A title holds no markdown. */
+  readonly isTitle?: boolean
 }
 
 /**
@@ -48,12 +51,18 @@ export interface MemoSaveControllerOptions {
  * | `synced` | the backend has everything | |
  * | `error` | text is unsaved and the last save has failed | a retry, after a longer pause each time |
  */
-export function createMemoSaveController({ drafts, persistence }: MemoSaveControllerOptions): MemoSaveController {
+export function createMemoSaveController({
+  drafts,
+  persistence,
+  isTitle = false,
+}: MemoSaveControllerOptions): MemoSaveController {
   /** Present while the editor holds text that is not in the draft. */
   let readContent: (() => string) | null = null
   /** What the editor shows. It differs from the draft only in ways that are not saved, such as a new memo's colour. */
   let value = drafts.getSnapshot().draft?.value ?? drafts.getSnapshot().baseline
   let textVersion = 0
+  /** For the text that was loaded last, once it is edited. */
+  let inStoredForm: ReturnType<typeof createStoredForm> | null = null
   let running: Promise<boolean> | null = null
   /** By rule 3, whatever the draft itself asks for. */
   let mustRead = false
@@ -99,13 +108,18 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
   function publish(): void {
     const { draft, baseline, isNew } = drafts.getSnapshot()
     const next = draft?.value ?? (isNew ? { ...baseline, color: value.color } : baseline)
-    if (!isSameText(next, value)) textVersion += 1
+    if (!isSameText(next, value)) {
+      textVersion += 1
+      inStoredForm = null
+    }
     if (!isSameValue(next, value)) value = next
     store.set(snapshot())
   }
 
-  function write(change: Partial<MemoValue>): void {
-    value = { ...value, ...change }
+  function write({ content, ...change }: Partial<MemoValue>): void {
+    const { draft, baseline } = drafts.getSnapshot()
+    if (content !== undefined && !isTitle) inStoredForm ??= createStoredForm((draft?.base ?? baseline).content)
+    value = { ...value, ...change, ...(content !== undefined && { content: inStoredForm?.(content) ?? content }) }
     drafts.write(value)
     publish()
   }

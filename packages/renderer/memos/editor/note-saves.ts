@@ -19,6 +19,7 @@ export function createNoteSaves(context: NoteWriteContext, note: Note): MemoSave
           void context.client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
         return createMemoSaveController({
           drafts: createNoteDraftStore(draftContextOf(token), { noteId, memoId, ...memo }),
+          isTitle: memoId === NOTE_TITLE_ID,
           persistence: {
             ...persistence,
             async inTurn(isNew, save) {
