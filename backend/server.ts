@@ -72,8 +72,11 @@ async function serveFolder(
   port: BackendOptions['port'],
 ): Promise<string> {
   const socket = values.socket === undefined ? undefined : Number(values.socket)
-  // The launcher has kept that socket, so no other program can have been given anything.
-  const endsSessions = folder.mayHaveLeaked && socket === undefined
+  /**
+   * The launcher has kept that socket, so no other program can have been given a token. Without it, one may have had the
+   * port since the last server ended. Tabs that were left open have sent theirs there.
+   */
+  const endsSessions = socket === undefined ? (folder.mayHaveLeaked ? 'all' : 'browsers') : undefined
   const backend = await startBackend({
     ...options,
     port,
@@ -85,7 +88,7 @@ async function serveFolder(
     endsSessions,
   })
   if (socket === undefined) process.send?.('socket', backend.socket)
-  if (endsSessions) console.error('The local server was ended before tessaLoom, so please sign in again.')
+  if (endsSessions === 'all') console.error('The local server was ended before tessaLoom, so please sign in again.')
   async function close(): Promise<void> {
     if (process.connected === false) {
       folder.leave()

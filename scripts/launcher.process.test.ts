@@ -16,7 +16,7 @@ for (let backend; ; await backend.exited) {
 }`
 const ADDRESS = 'ida@reading-room.example'
 
-test('a killed server leaves its port to the next one only, and its user signed in', async ({ onTestFinished }) => {
+test('a killed server leaves its port to the next one only, and its users signed in', async ({ onTestFinished }) => {
   const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-launcher-'))
   const options = ['--data', folder, '--pages', 'http://localhost', '--recogniser', 'none']
   const launcher = spawn(process.execPath, ['--input-type=module', '--eval', LAUNCHER, '--', ...options])
@@ -33,10 +33,12 @@ test('a killed server leaves its port to the next one only, and its user signed 
     await rm(folder, { recursive: true, maxRetries: 10 })
   })
 
+  /** As a tab of a browser does. */
   async function call(route: string, body?: object, token = '') {
-    const answer = await fetch(`http://127.0.0.1:${port}/tessaloom/api${route}`, {
+    const origin = `http://127.0.0.1:${port}`
+    const answer = await fetch(`${origin}/tessaloom/api${route}`, {
       method: body === undefined ? 'GET' : 'POST',
-      headers: { 'content-type': 'application/json', 'x-access-token': token, connection: 'close' },
+      headers: { origin, 'content-type': 'application/json', 'x-access-token': token, connection: 'close' },
       body: body && JSON.stringify(body),
       signal: AbortSignal.timeout(30_000),
     })

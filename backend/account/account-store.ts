@@ -12,7 +12,7 @@ import {
   type Touched,
 } from '../store/account-records'
 import { openRecordStore, type RecordMark } from '../store/record-store'
-import { isSession, sessionRecord } from '../store/session-record'
+import { isSession, isSessionInBrowser, sessionRecord } from '../store/session-record'
 import { isSame } from '../store/stored-value'
 import type { AccountData } from './account-data'
 
@@ -138,16 +138,16 @@ export function createAccountStore({ folder, copyName, createAccountData, seed }
     return session === undefined ? null : open(String(session.value))
   }
 
-  function signIn(name: string): string {
+  function signIn(name: string, isInBrowser = false): string {
     const token = randomUUID()
-    sessions.set(token, sessionRecord(database.nextId(), token, name))
+    sessions.set(token, sessionRecord(database.nextId(), token, name, isInBrowser))
     // On a full disk, one can still sign in to read.
     trySaveAll()
     return token
   }
 
-  function endSessions(tokens: readonly string[] = [...sessions.keys()]): void {
-    for (const token of tokens) sessions.delete(token)
+  function endSessions(isEnding: (session: StoredRecord) => boolean): void {
+    for (const [token, session] of sessions) if (isEnding(session)) sessions.delete(token)
     trySaveAll()
   }
 
@@ -256,8 +256,9 @@ export function createAccountStore({ folder, copyName, createAccountData, seed }
     adopt,
     accountOf,
     signIn,
-    signOut: (token: string) => endSessions([token]),
-    endSessions,
+    signOut: (token: string) => endSessions(({ key }) => key === token),
+    endSessions: (whose: 'all' | 'browsers') =>
+      endSessions((session) => whose === 'all' || isSessionInBrowser(session)),
     tokensOf,
     remove,
     fileFolderOf,

@@ -42,7 +42,10 @@ export interface WebBrowser {
 }
 
 /** Shows the web form of the pages, served by the backend, in plain Chromium with a new profile. */
-export async function openWebBrowser(backend: Backend, options: WebBrowserOptions = {}): Promise<WebBrowser> {
+export async function openWebBrowser(
+  backend: Pick<Backend, 'apiUrl'>,
+  options: WebBrowserOptions = {},
+): Promise<WebBrowser> {
   return openProfile(await mkdtemp(path.join(tmpdir(), 'tessaloom-browser-')), backend, options)
 }
 
@@ -56,7 +59,11 @@ async function killBrowser(context: BrowserContext): Promise<void> {
   await closed
 }
 
-async function openProfile(profile: string, backend: Backend, options: WebBrowserOptions): Promise<WebBrowser> {
+async function openProfile(
+  profile: string,
+  backend: Pick<Backend, 'apiUrl'>,
+  options: WebBrowserOptions,
+): Promise<WebBrowser> {
   const { account = ACCOUNT, route = '/', args = [], viewport = { width: 1280, height: 800 }, ...others } = options
   const { microphone = 'granted', ...emulated } = others
   const { origin } = new URL(backend.apiUrl)
