@@ -1,4 +1,6 @@
-import { DAY_MS, localDayOf } from '#shared/calendar-domain/day'
+import type { Chrono, Component, ParsedComponents } from 'chrono-node'
+import { addDays, formatDay } from '#shared/calendar-domain/day'
+import { meantHour } from '#shared/calendar-domain/open-hour'
 import { zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { nextRunAfter, writeEvent } from './next-run'
 
@@ -25,6 +27,12 @@ const FORMS: Readonly<Record<Language, Form>> = {
 
 /** A long text can begin like a reminder, too. */
 const MAX_TIME_LENGTH = 80
+/** "Tonight at 5" is in the evening, and nobody can say when "tonight at 12" is. */
+const MAX_HOURS_FROM_USUAL = 5
+/** Without a clock change, and with a time that no word has by itself. */
+const ANY_DAY = new Date(2000, 0, 1, 0, 1)
+/** Any of them says which day is meant. */
+const NAMED_PARTS = ['day', 'weekday', 'month', 'year'] as const
 
 export interface Reminder {
   readonly task: string
@@ -56,29 +64,60 @@ export async function readReminder(text: string, timeZone: string, nowMs: number
 /** Null for a time that no reminder can have, undefined for what is no time to its last letter. */
 async function readTime(text: string, language: Language, timeZone: string, nowMs: number) {
   // Few questions need it.
-  const chrono = await import('chrono-node')
+  const { casual: parser } = (await import('chrono-node'))[language]
   const now = zonedWallClockParts(nowMs, timeZone)
   if (now === null) return null
   // The clock of the user's place, as that of this process: not every parser there minds a zone.
   const reference = new Date(now.year, now.month - 1, now.day, now.hour, now.minute)
 
-  function read(time: string) {
-    const [found] = chrono[language].casual.parse(time, reference, { forwardDate: true })
+  function parse(time: string) {
+    const [found] = parser.parse(time, reference, { forwardDate: true })
     return found?.text === time ? found : undefined
   }
   // Not each of them knows "15h30".
-  const found = read(text) ?? read(text.replace(/(\d)\s?h\s?(\d\d)?(?!\p{L})/u, (_, h, m = '00') => `${h}:${m}`))
+  const found = parse(text) ?? parse(text.replace(/(\d)\s?h\s?(\d\d)?(?!\p{L})/u, (_, h, m = '00') => `${h}:${m}`))
   if (found === undefined) return undefined
   const { start, end } = found
   if (end || !start.isCertain('hour')) return null
-  const date = start.date()
-  const isMorning = start.isCertain('meridiem') || start.tags().has('casualReference/morning') || /\b0\d:/.test(text)
-  // "Tomorrow at 5" is in the afternoon, and "at 5" can still be today.
-  if (language === 'en' && !isMorning && date.getHours() >= 1 && date.getHours() <= 6) {
-    date.setHours(date.getHours() + 12)
-    const namesDay = start.isCertain('day') || start.isCertain('weekday')
-    if (!namesDay && date.getTime() - DAY_MS > reference.getTime()) date.setDate(date.getDate() - 1)
+  function write(day: string, hour: number, minute: number): string | null {
+    const rule = writeEvent(day, { hour, minute, timeZone })
+    return nextRunAfter(rule, nowMs) === null ? null : rule
   }
-  const rule = writeEvent(localDayOf(date), { hour: date.getHours(), minute: date.getMinutes(), timeZone })
-  return nextRunAfter(rule, nowMs) === null ? null : rule
+
+  // Only a length of time is known to the second. It is as long when the clocks change.
+  if (start.isCertain('second') && !text.includes(':')) {
+    const lengthMs = (parser.parseDate(text, ANY_DAY)?.getTime() ?? 0) - ANY_DAY.getTime()
+    const then = zonedWallClockParts(nowMs + lengthMs, timeZone)
+    return then && write(formatDay(then.year, then.month, then.day), then.hour, then.minute)
+  }
+  const hour = readHour(text, start, language, parser)
+  if (hour === null) return null
+  const read = (part: Component) => start.get(part) ?? 0
+  const minute = read('minute')
+  if (NAMED_PARTS.some((part) => start.isCertain(part)))
+    return write(formatDay(read('year'), read('month'), read('day')), hour, minute)
+  const today = formatDay(now.year, now.month, now.day)
+  return write(today, hour, minute) ?? write(addDays(today, 1), hour, minute)
+}
+
+/** Null when the parser has found an hour that does not fit to a word such as "tonight". */
+function readHour(text: string, start: ParsedComponents, language: Language, parser: Chrono): number | null {
+  const hour = start.get('hour') ?? 0
+  const usualHours = hoursOfWords(text, parser)
+  if (usualHours.some((usual) => Math.abs(usual - hour) > MAX_HOURS_FROM_USUAL)) return null
+  if (usualHours.length > 0 || start.isCertain('meridiem')) return hour
+  // Where the clock has twenty-four hours, "6:30" and "6 Uhr" are what is written, and only "um 6" is not.
+  if (language !== 'en' && /\d\s?(?:[:.]\d|h(?!\p{L})|uhr|[点點时時])/iu.test(text)) return hour
+  const [written] =
+    /\d+(?=:)/.exec(text) ?? [...text.matchAll(/\d+/g)].findLast(([digits]) => Number(digits) === hour) ?? []
+  return written === undefined ? hour : meantHour(written)
+}
+
+/** The hours that such words have by themselves. A mere day has noon without a half of the day, or the reference's time. */
+function hoursOfWords(text: string, parser: Chrono): number[] {
+  return parser.parse(text.replace(/\d+/g, ''), ANY_DAY).flatMap(({ start }) => {
+    const hour = start.get('hour')
+    const isOfDay = start.get('minute') !== 0 || (hour === 12 && start.get('meridiem') === null)
+    return hour === null || isOfDay ? [] : hour
+  })
 }

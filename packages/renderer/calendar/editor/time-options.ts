@@ -1,4 +1,5 @@
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
+import { meantHour } from '#shared/calendar-domain/open-hour'
 import { durationText, minuteText } from '../time-texts'
 
 const STEP_MIN = 30
@@ -24,15 +25,15 @@ const clean = (typed: string) =>
 const hasTwelveHours = () => !minuteText(13 * 60).includes('13')
 
 /** Reads "9", "930" and "9:30", with "am" or "pm", too, and whatever the field itself shows, such as "下午2:30". */
-function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
+function parseTypedTime(typed: string, isEnd: boolean): number | null {
   const text = clean(typed)
   const match = TYPED_TIME.exec(text)
   if (match === null) return findShownTime(text)
-  const [, hours, afterSign, afterHours, half] = match
+  const [, hours = '', afterSign, afterHours, half] = match
   const [hour, minute] = [Number(hours), Number(afterSign ?? afterHours ?? 0)]
-  if (allowEndOfDay && hour === 24 && minute === 0 && half === undefined) return DAY_MINUTES
+  if (isEnd && hour === 24 && minute === 0 && half === undefined) return DAY_MINUTES
   if (hour > (half === undefined ? 23 : 12) || minute > 59) return null
-  if (half === undefined) return hour * 60 + minute
+  if (half === undefined) return (isEnd || !hasTwelveHours() ? hour : meantHour(hours)) * 60 + minute
   return (hour % 12) * 60 + minute + (half.toLowerCase() === 'p' ? HALF_DAY_MIN : 0)
 }
 
@@ -43,11 +44,8 @@ function findShownTime(text: string): number | null {
   return [inHalfDay, inHalfDay + HALF_DAY_MIN].find((value) => clean(minuteText(value)) === text) ?? null
 }
 
-/** On a clock with twelve hours, a start at "2" is in the afternoon. */
-export function parseTypedStart(typed: string): number | null {
-  const minute = parseTypedTime(typed, false)
-  return minute !== null && /^[1-6]$/.test(clean(typed)) && hasTwelveHours() ? minute + HALF_DAY_MIN : minute
-}
+/** On a clock with twelve hours, a start at "2:30" is in the afternoon. */
+export const parseTypedStart = (typed: string) => parseTypedTime(typed, false)
 
 /** On a clock with twelve hours, an end without "am" or "pm" is the next such time after the start. */
 export function parseTypedEnd(typed: string, startMin: number | undefined): number | null {
