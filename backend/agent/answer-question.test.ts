@@ -62,7 +62,7 @@ test('answers from an attached note with its memos and files, and names what it 
   }
   expect(content.endsWith('\n\nHow long is the permit valid?')).toBe(true)
   // What somebody wrote "yesterday", and which call was the last one, can only be told from dates.
-  expect(content).toMatch(/<material number="1" name="[^"]+" date="\w+day, \d{4}-\d\d-\d\d \d\d:\d\d">/)
+  expect(content).toMatch(/<material number="1" name="[^"]+">\n\(\w+day, \d{4}-\d\d-\d\d \d\d:\d\d\)\nPapers/)
   expect(told()[0]?.content).toMatch(/Today is \w+day, \d{4}-\d\d-\d\d\./)
   expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav and tides.txt')
 })
@@ -76,6 +76,8 @@ test('finds the notes that a question is about, goes on with the conversation, a
   const { session_id } = find('session') ?? {}
   await ask('And the brush?', { session_id })
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+  // The number names another note now.
+  expect(told()[2]?.content).toMatch(/^Twelve\.\n/)
   for (const followUp of ['Why is that?', 'And what did he promise?']) {
     const { found } = await ask(followUp, { session_id })
     expect(found[0]).toContainEqual(expect.objectContaining({ title: 'Paint for the stairwell' }))
@@ -93,6 +95,24 @@ test('knows who says what in a recording, finds it by their names, and calls it 
   expect(found[0]?.[0]).toMatchObject({ title: 'When did the mill actually run?' })
   const { content } = told().at(-1) ?? {}
   expect(content).toContain(' (the user): When did the mill actually run?\nMarit Oosterlee: On the ebb only.')
+})
+
+test('reads beside each text of an old note when it was written, the latest one first', async () => {
+  const { client, ask, told } = await open(() => 'The tiles.[1]')
+  const source = { source: 'desktop', color: null }
+  await client.post('/note/add', { noteId: 'old', source: 'desktop', type: 'note', title: 'Kitchen' })
+  for (const content of ['The old kitchen had no light. '.repeat(900), 'The tiles have come']) {
+    await client.post('/note/memo/add', { noteId: 'old', memoId: randomUUID(), content, ...source })
+  }
+  for (const [path, day] of Object.entries({ createTime: '2026-03-02', 'memos.0.editTime': '2026-03-03' })) {
+    await client.control({ do: 'state', set: { path: `notes.old.${path}`, value: Date.parse(`${day}T12:00:00Z`) } })
+  }
+  const { found } = await ask('What did I write last?')
+  const latest = { noteId: 'old', snippet: expect.stringMatching(/^The tiles have come Kitchen/) }
+  expect(found[0]).toContainEqual(expect.objectContaining(latest))
+  expect(told().at(-1)?.content).toMatch(
+    /name="Kitchen">\n\(\w+day, .*\)\nThe tiles have come\n[\s\S]*\n\(Tuesday, 2026-03-03 .*\)\nThe old kitchen/,
+  )
 })
 
 test('looks again for what the question does not find, by days and in the words of the notes', async () => {

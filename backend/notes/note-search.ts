@@ -6,7 +6,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
 import { readDocument } from './document-text'
-import { readSentences, textsOfLinks, withoutEscapes, withoutPictureBytes } from './note-text'
+import { type DatedText, readSentences, textsOfLinks, withoutEscapes, withoutPictureBytes } from './note-text'
 import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
 import { documentsOf, recordingLengthOf, type StoredAudio, type StoredNote } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
@@ -24,10 +24,14 @@ interface NoteSearchOptions extends Pick<BackendServices, 'store' | 'fileReader'
   readonly quietMs?: number
 }
 
+interface RankedDocument extends DatedText {
+  readonly name: string
+}
+
 export interface RankedNote {
   readonly note: StoredNote
   /** What stands in those of its documents that have to do with the question. */
-  readonly documents: readonly { readonly name: string; readonly text: string }[]
+  readonly documents: readonly RankedDocument[]
 }
 
 export type NoteSearch = ReturnType<typeof createNoteSearch>
@@ -182,21 +186,22 @@ export function createNoteSearch({ store, fileReader, quietMs = QUIET_MS }: Note
         indexSome()
       }
       const notes = Object.values(account.data.notes).filter(({ isTrashed }) => !isTrashed)
-      const byId = new Map<number | undefined, { note: StoredNote; fileId?: string }>()
+      const byId = new Map<number | undefined, { note: StoredNote; file?: StoredNote['attachments'][number] }>()
       for (const note of notes) {
         byId.set(markOf(account.name, note.id)?.id, { note })
-        for (const { fileId } of documentsOf(note)) {
-          byId.set(fileMarks.get(account.name)?.get(fileId)?.id, { note, fileId })
+        for (const file of documentsOf(note)) {
+          byId.set(fileMarks.get(account.name)?.get(file.fileId)?.id, { note, file })
         }
       }
-      const ranked = new Map<StoredNote, { name: string; text: string }[]>()
+      const ranked = new Map<StoredNote, RankedDocument[]>()
       for (const id of askIndex((opened) => opened.rank(toSearchedText(question)))) {
-        const { note, fileId } = byId.get(id) ?? {}
+        const { note, file } = byId.get(id) ?? {}
         if (note === undefined) continue
         const documents = ranked.get(note) ?? []
         ranked.set(note, documents)
-        if (fileId === undefined) continue
-        documents.push({ name: account.data.files[fileId]?.name ?? '', text: index?.readDocument(id) ?? '' })
+        if (file === undefined) continue
+        const { name = '' } = account.data.files[file.fileId] ?? {}
+        documents.push({ name, text: index?.readDocument(id) ?? '', time: file.createTime })
       }
       return [...ranked].map(([note, documents]) => ({ note, documents }))
     },

@@ -15,7 +15,8 @@ test('writes a memo as it is read, and code and formulas as they are', () => {
   const content =
     'R\\$ 12 or `\\$x`, \\`C:\\\\a\\_\\*.log\\`  \n&#32;&#32;at \\<b> &amp;lt; $\\{50\\%\\}$\n\n$$\na \\\\ b\n$$\n\n```\n\\$y &#32;\n```'
   const note = { title: '\\\\nas\\', content: '', memos: [{ content }], links: [], locations: [] }
-  expect(writeOut(note as unknown as StoredNote)).toBe(
-    '\\\\nas\\\n\nR$ 12 or `\\$x`, `C:\\a_*.log`  \n  at <b> &lt; $\\{50\\%\\}$\n\n$$\na \\\\ b\n$$\n\n```\n\\$y &#32;\n```',
-  )
+  expect(writeOut(note as unknown as StoredNote).map(({ text }) => text)).toEqual([
+    '\\\\nas\\',
+    'R$ 12 or `\\$x`, `C:\\a_*.log`  \n  at <b> &lt; $\\{50\\%\\}$\n\n$$\na \\\\ b\n$$\n\n```\n\\$y &#32;\n```',
+  ])
 })

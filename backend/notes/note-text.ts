@@ -45,17 +45,26 @@ export const withoutEscapes = (markdown: string) =>
 export const speakerNamesOf = ({ data }: Account) =>
   new Map(data.contacts.map(({ contactId, name }) => [contactId, name])).set(SELF_CONTACT_ID, data.user.name)
 
+/** What was written or said at one time. */
+export interface DatedText {
+  readonly text: string
+  /** As pages show it beside the text. */
+  readonly time: number
+}
+
 /** All that is written or said in a note, for somebody who reads it from top to bottom. Without names nobody is told apart. */
-export function writeOut(note: StoredNote, speakerNames?: ReadonlyMap<string, string>): string {
-  const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
-    title,
-    withoutEscapes(content ?? ''),
-    ...(audio ? textsOfAudio(audio, speakerNames) : []),
-  ])
+export function writeOut(note: StoredNote, speakerNames?: ReadonlyMap<string, string>): DatedText[] {
+  const ofMemos = note.memos.map(({ title, content, audio, editTime }) => ({
+    time: editTime,
+    texts: [title, withoutEscapes(content ?? ''), ...(audio ? textsOfAudio(audio, speakerNames) : [])],
+  }))
   const ofNote = [note.summary, note.content].map((text) => withoutEscapes(text ?? ''))
-  return [note.title, ...ofNote, ...ofMemos, ...textsOfLinks(note)]
-    .flatMap((text) => withoutPictureBytes(text ?? '').trim() || [])
-    .join('\n\n')
+  return [{ time: note.createTime, texts: [note.title, ...ofNote, ...textsOfLinks(note)] }, ...ofMemos].flatMap(
+    ({ time, texts }) => {
+      const text = texts.flatMap((part) => withoutPictureBytes(part ?? '').trim() || []).join('\n\n')
+      return text === '' ? [] : { text, time }
+    },
+  )
 }
 
 export function textsOfLinks({ links, locations }: StoredNote): (string | undefined)[] {
