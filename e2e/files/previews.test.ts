@@ -1,4 +1,4 @@
-import { readFile, rm } from 'node:fs/promises'
+import { readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { RecordedCall } from '../lib/application'
 import { ACCOUNT, expect, test } from '../lib/test'
@@ -186,6 +186,7 @@ test('pictures zoom and pan, and files are saved and handed to their application
     'dawn.svg': picture('teal'),
     'dusk.svg': picture('navy'),
     'letter.rtf': 'Dear council',
+    'tools.zip': 'Archive',
   })
   await openNote(app, 'n')
 
@@ -213,7 +214,20 @@ test('pictures zoom and pan, and files are saved and handed to their application
   await card(page, 'letter.rtf').click()
   const opened = String((await app.nextCall('shell.openPath')).details)
   expect([path.basename(opened), await readFile(opened, 'utf8')]).toEqual(['letter.rtf', 'Dear council'])
+  // Its program says so, and asks where to save the changes.
+  expect((await stat(opened)).mode & 0o222).toBe(0)
   await rm(path.dirname(opened), { recursive: true })
+
+  async function chooseFile(name: string, after = 0): Promise<RecordedCall> {
+    const question = await app.nextCall('dialog.showSaveDialog', after)
+    const answer = { filePath: path.join(app.configFolder, name) }
+    await app.control({ command: 'answer', number: question.number, answer })
+    return question
+  }
+  await card(page, 'tools.zip').click()
+  const first = await chooseFile('saved.zip')
+  expect((await app.nextCall('shell.showItemInFolder')).details).toBe(path.join(app.configFolder, 'saved.zip'))
+  expect(await readFile(path.join(app.configFolder, 'saved.zip'), 'utf8')).toBe('Archive')
 
   const saving = page.evaluate(
     async (url) => {
@@ -227,14 +241,11 @@ test('pictures zoom and pan, and files are saved and handed to their application
     },
     String(await card(page, 'letter.rtf').getAttribute('data-url')),
   )
-  const question: RecordedCall = await app.nextCall('dialog.showSaveDialog')
-  const filePath = path.join(app.configFolder, 'saved.rtf')
-  await app.control({ command: 'answer', number: question.number, answer: { filePath } })
-  expect(question.details).toEqual({ defaultPath: 'a_b.rtf' })
+  expect((await chooseFile('saved.rtf', first.number)).details).toEqual({ defaultPath: 'a_b.rtf' })
   expect(await saving).toMatchObject([
     { data: 'saved' },
     { taskId: 't', receivedBytes: 12, totalBytes: 12 },
     { data: true },
   ])
-  expect(await readFile(filePath, 'utf8')).toBe('Dear council')
+  expect(await readFile(path.join(app.configFolder, 'saved.rtf'), 'utf8')).toBe('Dear council')
 })

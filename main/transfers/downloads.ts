@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdtemp, rename, rm } from 'node:fs/promises'
+import { chmod, mkdtemp, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { DownloadItem, Shell, WebContents } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
@@ -170,6 +170,8 @@ export function createDownloads<Sender extends Page>({
       try {
         const outcome = await start(prepared, file)
         if (outcome !== 'saved') return outcome
+        // What is changed there does not come back, so the program has to ask where to save it.
+        await chmod(file, 0o400)
         isOpened = (await shell.openPath(file)) === ''
         if (!isOpened) log.warn('downloads', 'default application open failed')
         return isOpened ? 'opened' : 'failed'

@@ -1,11 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
-import { getPlatform } from '#renderer/foundation/platform/platform'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
 import { downloadUrlToFile } from '#renderer/markdown/file-urls/download-url-to-file'
-import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import { uiRetry } from '#renderer/messages/ui'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { openDocumentHandoff } from '../preview/document-handoff'
 import { ViewerButton } from './viewer-button'
 
 const MESSAGES = {
@@ -48,9 +47,7 @@ export function ImageDownloadButton({ src, name }: { src: string; name: string }
 
   function openOutside(url: string): void {
     const signal = begin()
-    const { env, system } = getPlatform()
-    if (env.target === 'web') openWebLink(url)
-    else system.openExternal(url).catch(() => signal.aborted || setState('open-failed'))
+    openDocumentHandoff('', { url, filename: name }).catch(() => signal.aborted || setState('open-failed'))
   }
 
   return (

@@ -15,7 +15,10 @@ export interface DocumentHandoffRequest {
   readonly extension?: string | null
 }
 
-/** Opens a document in the system's default application, or in the browser when it is not of a document type. */
+/**
+ * Opens a document in the system's default application. Any other file could be a program, so it is saved and shown in
+ * its folder. No browser is given the address: every user of the computer could read it there, and the file with it.
+ */
 export async function openDocumentHandoff(token: string, request: DocumentHandoffRequest): Promise<void> {
   const safeUrl = isSafeHttpUrl(request.url)
   if (safeUrl === null) throw new Error('Invalid document URL')
@@ -26,8 +29,10 @@ export async function openDocumentHandoff(token: string, request: DocumentHandof
 
   const url = request.fileId ? await resolveAccountFileUrl(token, request.fileId, undefined, true) : safeUrl
   const suggestedName = documentFileName(request)
-  const outcome = unwrapIpcResult(await downloads.openDocument({ taskId: createRandomId(), url, suggestedName }))
-  if (outcome === 'unsupported') await getPlatform().system.openExternal(url)
+  const download = { taskId: createRandomId(), url, suggestedName }
+  const opening = unwrapIpcResult(await downloads.openDocument(download))
+  const outcome = opening === 'unsupported' ? unwrapIpcResult(await downloads.save(download)) : opening
+  if (outcome === 'saved') unwrapIpcResult(await downloads.reveal(download.taskId))
   if (outcome === 'failed') throw new Error('Document handoff failed')
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/file-preview'
@@ -24,6 +25,7 @@ interface FilePreviewHeaderProps {
 
 export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace = false }: FilePreviewHeaderProps) {
   const name = file.filename
+  const openLabel = useIsDesktop() ? m.previewOpenExternally() : m.previewOpenInNewTab()
   const Row = workspace ? SurfaceHeader : 'header'
   return (
     <Row className="flex h-12 shrink-0 items-center gap-2 border-b border-border ps-3 pe-3">
@@ -46,8 +48,8 @@ export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace
           <ControlIconDownload />
         </SurfaceHeaderIconButton>
         <SurfaceHeaderIconButton
-          aria-label={m.previewOpenInNewTab()}
-          data-tip={m.previewOpenInNewTab()}
+          aria-label={openLabel}
+          data-tip={openLabel}
           onClick={() => void openFileOutside(file)}
         >
           <OpenOutsideGlyph />

@@ -1,7 +1,14 @@
-import { openWebLink } from '#renderer/markdown/open-web-link'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { fileOpenFailed } from '#renderer/messages/file-preview'
+import { toastApi } from '#renderer/ui/toast-api'
+import { openDocumentHandoff } from './document-handoff'
 import type { PreviewFile } from './preview-file'
 
-/** The browser cannot renew an expired URL, so it gets a fresh one where possible. */
-export async function openFileOutside({ url, refreshUrl }: PreviewFile): Promise<void> {
-  openWebLink((await refreshUrl?.(new AbortController().signal, true).catch(() => url)) ?? url)
+/** Another program cannot renew an expired URL, so it gets a fresh one where possible. */
+export async function openFileOutside({ url, filename, refreshUrl }: PreviewFile): Promise<void> {
+  const freshUrl = (await refreshUrl?.(new AbortController().signal, true).catch(() => url)) ?? url
+  await openDocumentHandoff('', { url: freshUrl, filename }).catch((error: unknown) => {
+    reportActionFailure(error, 'document-handoff')
+    toastApi.error(fileOpenFailed())
+  })
 }
