@@ -47,11 +47,7 @@ export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace
         >
           <ControlIconDownload />
         </SurfaceHeaderIconButton>
-        <SurfaceHeaderIconButton
-          aria-label={openLabel}
-          data-tip={openLabel}
-          onClick={() => void openFileOutside(file)}
-        >
+        <SurfaceHeaderIconButton aria-label={openLabel} data-tip={openLabel} onClick={() => void openFileOutside(file)}>
           <OpenOutsideGlyph />
         </SurfaceHeaderIconButton>
       </SurfaceHeaderActions>
