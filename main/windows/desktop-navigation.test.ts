@@ -8,6 +8,7 @@ function setUp() {
   const page = Object.assign(new EventEmitter(), {
     isDestroyed: () => false,
     isCrashed: () => false,
+    isLoadingMainFrame: vi.fn(() => false),
     send: vi.fn(),
   })
   const window = Object.assign(new EventEmitter(), { id: 1, webContents: page, isDestroyed: () => false })
@@ -80,6 +81,15 @@ test('a strict delivery ends with the answer of the page that was asked', async 
   const silent = await deliver()
   vi.advanceTimersByTime(3000)
   expect(await silent.settled).toBe('Main renderer unavailable')
+
+  page.isLoadingMainFrame.mockReturnValue(true)
+  const loading = await deliver()
+  vi.advanceTimersByTime(20_000)
+  page.emit('did-navigate')
+  await vi.waitFor(() => expect(page.send.mock.lastCall?.[2]).not.toBe(loading.requestId))
+  const requestId = page.send.mock.lastCall?.[2] as string
+  navigation.receiveNavigateResult(mainWindow.webContents, { requestId, kind: 'settled', status: 'navigated' })
+  expect(await loading.settled).toBe('navigated')
 
   const lost = await deliver()
   page.emit('render-process-gone')

@@ -62,13 +62,14 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
         receipts.delete(requestId)
         window.off('closed', fail)
         for (const event of LOST_PAGE_EVENTS) page.off(event as 'destroyed', fail)
-        page.off('did-navigate', strict ? fail : repeat)
+        page.off('did-navigate', repeat)
         settle()
       }
       const fail = end(() => reject(unavailable()))
-      // The document that got the route was replaced by a reload before it took it.
+      // The document that got the route was replaced by a reload before it showed it.
       const repeat = end(() => deliverWithReceipt(window, route, strict).then(resolve, reject))
-      const timer = setTimeout(fail, strict ? receiptTimeoutMs : LOAD_TIMEOUT_MS)
+      const isPatient = !strict || page.isLoadingMainFrame()
+      const timer = setTimeout(fail, isPatient ? LOAD_TIMEOUT_MS : receiptTimeoutMs)
       const settle: Record<DeepLinkStatus, () => void> = {
         navigated: end(resolve),
         cancelled: end(() => reject(new IpcCancelledError())),
@@ -82,7 +83,7 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
       })
       window.once('closed', fail)
       for (const event of LOST_PAGE_EVENTS) page.once(event as 'destroyed', fail)
-      page.once('did-navigate', strict ? fail : repeat)
+      page.once('did-navigate', repeat)
       try {
         page.send(platformChannels.deepLink.navigate, route, requestId)
       } catch {
