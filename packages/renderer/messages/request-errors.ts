@@ -201,6 +201,17 @@ export const requestChatLocked = message({
   de: 'Dieser Chat beantwortet gerade eine andere Frage. Frage danach noch einmal.',
 })
 
+export const requestTimePassed = message({
+  en: 'This time has passed. Choose a later one.',
+  'zh-CN': '这个时间已经过了，请选晚一点的。',
+  'zh-TW': '這個時間已經過了，請選晚一點的。',
+  ja: 'この時刻は過ぎています。後の時刻を選んでください。',
+  fr: 'Cette heure est passée. Choisissez-en une plus tardive.',
+  es: 'Esa hora ya pasó. Elige una posterior.',
+  pt: 'Esse horário já passou. Escolha um mais tarde.',
+  de: 'Dieser Zeitpunkt ist vorbei. Wähle einen späteren.',
+})
+
 export const requestModelMissing = message({
   en: 'This needs a language model, and none was found. Start Ollama, then try again. The README names other ways.',
   'zh-CN': '此功能需要语言模型，但没有找到。请启动 Ollama 后重试，其他方式见 README。',

@@ -564,14 +564,3 @@ export const scheduleAt = message<{ cycle: string; time: string }>({
   pt: ({ cycle, time }) => `${cycle}, ${time}`,
   de: ({ cycle, time }) => `${cycle} um ${time} Uhr`,
 })
-
-export const scheduleTimePassed = message({
-  en: 'This time has passed. Choose a later one.',
-  'zh-CN': '这个时间已经过了，请选晚一点的。',
-  'zh-TW': '這個時間已經過了，請選晚一點的。',
-  ja: 'この時刻は過ぎています。後の時刻を選んでください。',
-  fr: 'Cette heure est passée. Choisissez-en une plus tardive.',
-  es: 'Esa hora ya pasó. Elige una posterior.',
-  pt: 'Esse horário já passou. Escolha um mais tarde.',
-  de: 'Dieser Zeitpunkt ist vorbei. Wähle einen späteren.',
-})

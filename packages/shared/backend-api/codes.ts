@@ -58,6 +58,8 @@ export const API_CODE = {
   modelTooLong: 12513,
   /** The chat is answering another question. */
   sessionLocked: 12514,
+  /** A task would never run, since its time has passed. */
+  timePassed: 12515,
 } as const
 
 /**

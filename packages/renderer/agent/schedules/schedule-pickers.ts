@@ -1,6 +1,4 @@
-import { formatDay, MINUTE_MS } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
-import { zonedInstant } from '#shared/calendar-domain/zoned-time'
 import {
   DEFAULT_TIME,
   patchScheduleIcs,
@@ -118,12 +116,4 @@ export function applyPicker(
   if (patched === undefined) return undefined
   const { rule } = readScheduleEvent(patched)
   return rule === undefined || splitRule(rule).get('FREQ') ? patched : undefined
-}
-
-/** Whether the event runs once and its time has passed. */
-export function isOver(text: string, nowMs: number): boolean {
-  const { start, timeZone, rule } = readScheduleEvent(text)
-  if (start === undefined || rule !== undefined) return false
-  const timeOfDayMs = (start.hour * 60 + start.minute) * MINUTE_MS
-  return zonedInstant(formatDay(start.y, start.m, start.d), timeOfDayMs, timeZone) <= nowMs
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { describeRunDay } from './describe-schedule'
 import { patchScheduleIcs, type SchedulePickerDiff } from './schedule-event'
-import { applyPicker, canEnd, defaultCycle, isOver, readPickers, type SchedulePickers } from './schedule-pickers'
+import { applyPicker, canEnd, defaultCycle, readPickers, type SchedulePickers } from './schedule-pickers'
 import { mergeScheduleRrule, parseScheduleRrule } from './schedule-rrule'
 
 const CONTEXT = { today: { y: 2025, m: 5, d: 14 }, timeZone: 'Europe/Berlin' }
@@ -122,7 +122,7 @@ test('a newly chosen time is one on this device’s clock; other changes keep th
   expect(applyPicker(text, 'cycle', { ...draft, cycle: weekly }, CONTEXT)).toContain(start)
 })
 
-test('the next run is named by its distance for six days, and a task that runs once is over at its time', () => {
+test('the next run is named by its distance for six days, and a task that is to run once does so at its next time', () => {
   const now = new Date(2025, 4, 14, 16, 0)
   const dayOf = (day: number, hour: number) => describeRunDay(new Date(2025, 4, day, hour).getTime(), now.getTime())
   expect([dayOf(13, 23), dayOf(14, 0), dayOf(15, 0), dayOf(20, 23), dayOf(21, 0)]).toEqual([
@@ -133,9 +133,6 @@ test('the next run is named by its distance for six days, and a task that runs o
     'May 21',
   ])
 
-  const once = event('DTSTART:20250514T160000')
-  expect([-1, 0].map((ms) => isOver(once, now.getTime() + ms))).toEqual([false, true])
-  expect(isOver(event('DTSTART:20250514T160000', 'RRULE:FREQ=DAILY'), now.getTime())).toBe(false)
   const start = { y: 2025, m: 5, d: 1, hour: 16, minute: 0 }
   const dayAt = (ms: number) => defaultCycle('ONCE', start, now.getTime() + ms)
   expect([dayAt(-1), dayAt(0)]).toMatchObject([{ onceAt: { d: 14 } }, { onceAt: { d: 15 } }])

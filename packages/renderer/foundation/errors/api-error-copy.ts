@@ -25,6 +25,7 @@ const BY_CODE = new Map<number, Message>([
   [API_CODE.noCredits, m.requestNoCredits],
   [API_CODE.notOffered, m.requestNotOffered],
   [API_CODE.sessionLocked, m.requestChatLocked],
+  [API_CODE.timePassed, m.requestTimePassed],
   [API_CODE.modelMissing, m.requestModelMissing],
   [API_CODE.modelFailed, m.requestModelFailed],
   [API_CODE.modelUnreachable, m.requestModelUnreachable],

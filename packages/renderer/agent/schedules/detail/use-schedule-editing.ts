@@ -1,10 +1,8 @@
 import { useRef, useState } from 'react'
 import { useMinuteClock } from '#renderer/foundation/browser/use-minute-clock'
-import { scheduleTimePassed } from '#renderer/messages/schedules'
-import { toastApi } from '#renderer/ui/toast-api'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
-import { applyPicker, isOver, readPickers, type SchedulePicker, type SchedulePickers } from '../schedule-pickers'
+import { applyPicker, readPickers, type SchedulePicker, type SchedulePickers } from '../schedule-pickers'
 import { toScheduleDate } from '../schedule-rrule'
 import type { UpdateTask } from './task-detail'
 
@@ -25,10 +23,6 @@ export function useScheduleEditing(task: ScheduledTask, onUpdate: UpdateTask) {
   function save(picker: SchedulePicker, next: SchedulePickers): void {
     const patched = applyPicker(rule, picker, next, { today, timeZone: deviceTimeZone() })
     if (patched === undefined) return
-    if (isOver(patched, Date.now())) {
-      toastApi.info(scheduleTimePassed(), { id: 'schedule-time-passed' })
-      return
-    }
     setSavingRule(patched)
     const save = lastSave.current
       .then(() => onUpdate(task, { rule: patched }))
