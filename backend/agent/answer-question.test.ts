@@ -51,7 +51,7 @@ async function open(...answer: Parameters<typeof startModelServer>) {
 test('answers from an attached note with its memos and files, and names what it has not read', async () => {
   const { ask, told } = await open(() => 'The permit ends on 30 September.[1]')
   const deleted = { id: 'deleted', filename: 'tides.txt', mime_type: 'text/plain', file_size: 1, cos_url: '' }
-  const { text } = await ask('How long is the permit valid?', {
+  const { text, find } = await ask('How long is the permit valid?', {
     note_ids: [seedId('papers'), seedId('untranscribed')],
     attachments: [deleted],
   })
@@ -65,6 +65,40 @@ test('answers from an attached note with its memos and files, and names what it 
   expect(content).toMatch(/<material number="1" name="[^"]+">\n\(\w+day, \d{4}-\d\d-\d\d \d\d:\d\d\)\nPapers/)
   expect(told()[0]?.content).toMatch(/Today is \w+day, \d{4}-\d\d-\d\d\./)
   expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav and tides.txt')
+  // The user has read that. The model must hear again that the files are there.
+  expect((await ask('And then?', { session_id: find('session')?.session_id })).text).not.toContain('Not read')
+  expect(told().at(-1)?.content).toContain('that you cannot read">\nrecording.wav\ntides.txt\n</material>')
+})
+
+test('reads a long call whole when the model asks for it, and otherwise says that it has not', async () => {
+  const facts = Array.from({ length: 20 }, (_, at) => `Barrier ${at} costs ${at}00 euros.`)
+  let reads = true
+  const { client, ask, told } = await open((_, messages) => {
+    const [, number] =
+      /number="(\d+)" name="Long talk" shown="in part"/.exec(JSON.stringify(messages).replaceAll('\\', '')) ?? []
+    return reads && messages.at(-1)?.role !== 'tool'
+      ? callTool('search_notes', { number })
+      : `It costs a lot.[${number}]`
+  })
+  await client.post('/note/add', { noteId: 'long', source: 'desktop', type: 'note', title: 'Long talk' })
+  const content = facts.map((fact) => `${fact}\n${'We talked about the weather again. '.repeat(50)}`).join('\n')
+  await client.post('/note/memo/add', { noteId: 'long', memoId: 'm', content, source: 'desktop', color: null })
+  const countFacts = () => facts.filter((fact) => told().some((message) => message.content.includes(fact))).length
+  const whole = await ask('Summarise the long talk')
+  expect([countFacts(), whole.text]).toEqual([20, expect.not.stringContaining('>')])
+  reads = false
+  const part = await ask('Summarise the long talk')
+  expect([countFacts() < 20, part.text]).toEqual([true, expect.stringMatching(/\]\n\n> Read only in part: Long talk$/)])
+})
+
+test('knows of a recording that is not transcribed yet', async () => {
+  const { client, ask, told } = await open(() => 'It is not transcribed yet.[1]')
+  const path = `notes.${seedId('untranscribed')}`
+  await client.control({ do: 'state', set: { path: `${path}.title`, value: '' } })
+  await client.control({ do: 'state', set: { path: `${path}.memos.0.editTime`, value: Date.now() } })
+  const { found } = await ask('Summarise the call I just had')
+  expect(found[0]).toContainEqual(expect.objectContaining({ title: expect.stringMatching(/^Recording, \d/) }))
+  expect(told().at(-1)?.content).toMatch(/\)\nA recording of \d+ \w+\. It is not transcribed yet\./)
 })
 
 test('finds the notes that a question is about, goes on with the conversation, and makes no cards of its own', async () => {
@@ -111,7 +145,7 @@ test('reads beside each text of an old note when it was written, the latest one 
   const latest = { noteId: 'old', snippet: expect.stringMatching(/^The tiles have come Kitchen/) }
   expect(found[0]).toContainEqual(expect.objectContaining(latest))
   expect(told().at(-1)?.content).toMatch(
-    /name="Kitchen">\n\(\w+day, .*\)\nThe tiles have come\n[\s\S]*\n\(Tuesday, 2026-03-03 .*\)\nThe old kitchen/,
+    /name="Kitchen" shown="in part">\n\(\w+day, .*\)\nThe tiles have come\n[\s\S]*\n\(Tuesday, 2026-03-03 .*\)\nThe old kitchen/,
   )
 })
 

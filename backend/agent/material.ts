@@ -4,6 +4,7 @@ import { zonedInstant } from '#shared/calendar-domain/zoned-time'
 import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { INSTRUCTIONS } from '../model/instructions'
 import { readDocument } from '../notes/document-text'
 import { latestNotesOf, latestRecordingsOf } from '../notes/latest-notes'
 import type { RankedNote } from '../notes/note-search'
@@ -18,6 +19,8 @@ export interface Material {
   /** Null when nothing there can be read, as in a picture. */
   readonly texts: readonly MaterialText[] | null
   readonly note?: StoredNote
+  /** The question itself brings it, and not one before. */
+  readonly isNew?: boolean
 }
 
 interface MaterialText extends Partial<DatedText> {
@@ -48,41 +51,39 @@ export async function readAttached(
   chat: Chat,
   question: ChatQuestion,
 ): Promise<Material[]> {
-  const { data } = account
-  const earlier = shownTurns(chat).map((turn) => turn.question)
-  const questions = [question, ...earlier.filter(({ id }) => id !== question.id).reverse()]
-  const noteIds = [...(chat.noteId === null ? [] : [chat.noteId]), ...questions.flatMap((asked) => asked.noteIds)]
-  const topicIds = questions.flatMap((asked) => asked.topicIds)
-  const inTopics = topicIds.flatMap((topicId) => notesOfTopic(account, topicId))
-  const notes = new Set([...noteIds.flatMap((id) => data.notes[id] ?? []), ...inTopics])
-  const asked = questions.flatMap(({ files }) => files)
-  const fileIds = new Set([...asked.map(({ id }) => id), ...[...notes].flatMap(unreadFilesOf)])
+  const { files } = account.data
+  const earlier = shownTurns(chat).flatMap((turn) => (turn.question.id === question.id ? [] : turn.question))
+  const questions = [question, ...earlier.reverse()]
+  const all = collectAttached(account, questions, chat.noteId)
+  // The first question brings the note that the chat is about.
+  const own = collectAttached(account, [question], earlier.length === 0 ? chat.noteId : null)
+  const fileIds = [...all.fileIds].filter((id) => id in files)
+  const texts = await readFiles(services, account, fileIds)
   // A question that was kept as a draft for long may name a file that has been deleted.
-  const missing = asked.filter(({ id }) => data.files[id] === undefined)
-  const files = await readFiles(services, account, [...fileIds])
+  const missing = questions.flatMap((asked) => asked.files.filter(({ id }) => !(id in files)))
   return [
-    ...[...notes].map((note) => toMaterial(account, withoutDocuments(note))),
-    ...files,
-    ...missing.map(({ filename: name }) => ({ name, texts: null })),
+    ...[...all.notes].map((note) => ({ ...toMaterial(account, withoutDocuments(note)), isNew: own.notes.has(note) })),
+    ...fileIds.map((id, at) => ({ name: files[id]?.name ?? '', texts: texts[at] ?? null, isNew: own.fileIds.has(id) })),
+    ...missing.map(({ id, filename: name }) => ({ name, texts: null, isNew: own.fileIds.has(id) })),
   ]
 }
 
-async function readFiles(services: Services, account: Account, fileIds: readonly string[]): Promise<Material[]> {
-  const files: Material[] = []
-  const known = fileIds.flatMap((id) => account.data.files[id] ?? [])
-  for (let start = 0; start < known.length; start += FILES_AT_ONCE) {
-    const next = known.slice(start, start + FILES_AT_ONCE)
-    const texts = await Promise.all(
-      next.map((file) => (start < MAX_READ_FILES ? readDocument(services, account, file) : null)),
-    )
-    files.push(
-      ...next.map(({ name }, index) => {
-        const text = texts[index] ?? null
-        return { name, texts: text === null ? null : [{ text }] }
-      }),
-    )
+function collectAttached(account: Account, questions: readonly ChatQuestion[], chatNoteId: string | null) {
+  const noteIds = [...(chatNoteId === null ? [] : [chatNoteId]), ...questions.flatMap((asked) => asked.noteIds)]
+  const inTopics = questions.flatMap(({ topicIds }) => topicIds.flatMap((id) => notesOfTopic(account, id)))
+  const notes = new Set([...noteIds.flatMap((id) => account.data.notes[id] ?? []), ...inTopics])
+  const asked = questions.flatMap(({ files }) => files.map(({ id }) => id))
+  return { notes, fileIds: new Set([...asked, ...[...notes].flatMap(unreadFilesOf)]) }
+}
+
+async function readFiles(services: Services, account: Account, fileIds: readonly string[]) {
+  const texts: Material['texts'][] = []
+  for (let start = 0; start < Math.min(fileIds.length, MAX_READ_FILES); start += FILES_AT_ONCE) {
+    const next = fileIds.slice(start, start + FILES_AT_ONCE).flatMap((id) => account.data.files[id] ?? [])
+    const read = await Promise.all(next.map((file) => readDocument(services, account, file)))
+    texts.push(...read.map((text) => (text === null ? null : [{ text }])))
   }
-  return files
+  return texts
 }
 
 /** What a note's own text does not tell: its documents, and recordings without a transcript. */
@@ -109,7 +110,10 @@ function toMaterial(account: Account, { note, documents }: RankedNote, wanted = 
   const speakerNames = speakerNamesOf(account).set(SELF_CONTACT_ID, `${account.data.user.name} (the user)`)
   const [firstLine = ''] = writeOut(note)[0]?.text.split('\n', 1) ?? []
   const ofDocuments = documents.map(({ name, text, time }) => ({ text: `${name}:\n${text}`, time }))
-  const texts = [...writeOut(note, speakerNames), ...ofDocuments].map((text) => ({
+  const untold = note.memos.flatMap(({ audio, editTime: time }) =>
+    audio && !audio.text ? { text: INSTRUCTIONS.recording(audio.duration, audio.state), time } : [],
+  )
+  const texts = [...writeOut(note, speakerNames), ...untold, ...ofDocuments].map((text) => ({
     ...text,
     isWanted: isIn(wanted, text.time),
   }))

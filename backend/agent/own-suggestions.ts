@@ -1,6 +1,6 @@
 import type { AppLocale } from '#shared/identity/app-locale'
 import type { Account } from '../account/account-store'
-import { latestNotesOf } from '../notes/latest-notes'
+import { latestNotesOf, latestRecordingsOf } from '../notes/latest-notes'
 import type { StoredNote } from '../notes/stored-note'
 
 interface Questions {
@@ -85,8 +85,7 @@ export function notesForOwnQuestion(account: Account, question: string): StoredN
   if (isAsked('speaking') || isAsked('week')) return notes
   if (isAsked('open')) return notes.filter(hasOpenTask)
   if (!isAsked('recording')) return null
-  return notes
-    .filter(hasTranscript)
-    .sort((a, b) => b.createTime - a.createTime)
-    .slice(0, 1)
+  const recorded = latestRecordingsOf(account).map(({ note }) => note)
+  const transcribed = recorded.find(hasTranscript)
+  return recorded.filter((note, at) => at === 0 || note === transcribed)
 }
