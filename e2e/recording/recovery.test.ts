@@ -2,22 +2,19 @@ import { stat } from 'node:fs/promises'
 import path from 'node:path'
 import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
 import { chooseFromAccountMenu } from '../lib/account-menu'
-import { expect } from '../lib/test'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, expect, type LaunchedApp, type LaunchOptions } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
+import { pastePicture } from '../note/note-page'
 import { openSettings } from '../settings/voice-user'
 import { capsule, listRecordings, press, recordOn, startFromSidebar, waitForNote } from './recording-screen'
 import { test } from './room-test'
+import type { SoundRoom } from './sound-room'
 
 const FINISH = '/note/record/finish'
 const WAV_HEADER_BYTES = 44
 
-test('a recording left behind can be heard, exported, made into one note, and discarded', async ({
-  launch,
-  room,
-  backend,
-  expectedFaults,
-}) => {
-  expectedFaults.push(/503/)
+test('a recording left behind can be heard, exported, gone on with, and discarded', async ({ launch, room }) => {
   const interrupted = await launch({ env: room.env })
   await startFromSidebar(interrupted.page)
   await interrupted.page.getByRole('textbox', { name: 'Title' }).fill('At the gates')
@@ -43,16 +40,6 @@ test('a recording left behind can be heard, exported, made into one note, and di
   const wavBytes = (await stat(pcmFile)).size - PCM_HEADER_BYTES + WAV_HEADER_BYTES
   await expect.poll(async () => (await stat(filePath).catch(() => null))?.size).toBe(wavBytes)
 
-  await backend.control({ do: 'rule', path: FINISH, status: 503 })
-  await choose('Restore as note')
-  await page.getByRole('alert').waitFor()
-  await page.getByRole('button', { name: 'Retry' }).click()
-  const noteId = await waitForNote(app.page)
-  await choose('Restore as note')
-  await expect.poll(() => backend.calls(FINISH)).toHaveLength(3)
-  const bodies = (await backend.calls(FINISH)).map((call) => (call as { body: { noteId: string } }).body.noteId)
-  expect(new Set(bodies)).toEqual(new Set([noteId]))
-
   await row.getByRole('button', { name: 'Continue' }).click()
   await capsule(app.page).getByText('Interrupted').waitFor()
   // A start leads back to it: from another page, and then from its own.
@@ -68,6 +55,7 @@ test('a recording left behind can be heard, exported, made into one note, and di
   await app.page.waitForTimeout(500)
   await press(app.page, 'Pause')
   await choose('Discard recording')
+  await page.getByRole('dialog').getByText('audio, memos, markers and attachments').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: 'Discard recording' }).click()
   await page.getByText('Interrupted recordings').waitFor()
   await expect.poll(() => stat(pcmFile).catch(() => null)).toBeNull()
@@ -81,7 +69,68 @@ test('a recording left behind can be heard, exported, made into one note, and di
   await expect.poll(async () => (await toast.boundingBox())?.y).toBeLessThan(bar?.y ?? 0)
 })
 
-test('in a browser, a recording that another tab has paused can become a note and be discarded', async ({
+const readNote = (backend: Backend, noteId: string) =>
+  backend.control({ do: 'state', account: ACCOUNT, get: `notes.${noteId}` })
+
+/** An application that was killed while it recorded a memo and a picture, and its settings about recordings. */
+async function openAfterCrash(launch: (options: LaunchOptions) => Promise<LaunchedApp>, { env }: SoundRoom) {
+  const crashed = await launch({ env })
+  await startFromSidebar(crashed.page)
+  await crashed.page.getByRole('textbox', { name: 'Title' }).fill('At the gates')
+  await crashed.page.keyboard.press('Enter')
+  await crashed.page.keyboard.type('Oak beam')
+  await pastePicture(crashed.page)
+  await recordOn(crashed.page)
+  const app = await crashed.restart({ kill: true })
+  const settings = await openSettings(app, 'Recording')
+  const row = settings.getByRole('listitem').filter({ hasText: 'At the gates' })
+  return {
+    app,
+    row,
+    async restore() {
+      await row.getByRole('button', { name: 'More options' }).click()
+      await settings.getByRole('menuitem', { name: 'Restore as note' }).click()
+    },
+  }
+}
+
+test('a recording left behind becomes one note with all that it holds, from the settings and on its page', async ({
+  launch,
+  room,
+  backend,
+}) => {
+  const { app, row, restore } = await openAfterCrash(launch, room)
+  await restore()
+  const noteId = await waitForNote(app.page)
+  await app.page.getByText('Oak beam').waitFor()
+  expect(await readNote(backend, noteId)).toMatchObject({
+    title: 'At the gates',
+    memos: [{ content: '' }, { content: 'Oak beam' }],
+    attachments: [{ type: 'audio' }, { type: 'image' }],
+  })
+
+  await row.getByText('Backup', { exact: true }).waitFor()
+  await app.navigate('/boards')
+  await row.getByRole('button', { name: 'Restore as note' }).click()
+  expect(await waitForNote(app.page)).toBe(noteId)
+  expect(await backend.calls(FINISH)).toHaveLength(1)
+})
+
+test('a recording left behind that is refused says so on its page, and then its audio alone can become a note', async ({
+  launch,
+  room,
+  backend,
+}) => {
+  const { app, restore } = await openAfterCrash(launch, room)
+  await backend.control({ do: 'rule', path: FINISH, code: 77, times: 2 })
+  await restore()
+  await capsule(app.page).getByText('Upload stopped').waitFor()
+  await restore()
+  const note = await readNote(backend, await waitForNote(app.page))
+  expect(note).toMatchObject({ title: '', memos: [{ content: '' }], attachments: [{ type: 'audio' }] })
+})
+
+test('in a browser, a recording that another tab has paused can be discarded, but only that tab finishes it', async ({
   backend,
   onTestFinished,
 }) => {
@@ -102,7 +151,7 @@ test('in a browser, a recording that another tab has paused can become a note an
   await press(browser.page, 'Pause')
   await choose('Restore as note')
   await settings.waitFor({ state: 'detached' })
-  await waitForNote(tab)
+  await tab.getByRole('heading', { name: 'A recording is open in another window' }).waitFor()
 
   await chooseFromAccountMenu(tab, 'Settings')
   await settings.getByRole('button', { name: 'Recording' }).click()

@@ -256,14 +256,14 @@ export const recordingDiscardTitle = message({
 })
 
 export const recordingDiscardDetail = message({
-  en: 'It is deleted from this computer and cannot be brought back.',
-  'zh-CN': '录音将从这台电脑上删除，且无法恢复。',
-  'zh-TW': '錄音將從這台電腦上刪除，且無法復原。',
-  ja: 'このコンピュータから削除され、元に戻せません。',
-  fr: 'Il sera effacé de cet ordinateur, sans retour possible.',
-  es: 'Se elimina de este equipo y no se puede recuperar.',
-  pt: 'Ela será apagada deste computador e não poderá ser recuperada.',
-  de: 'Sie wird von diesem Computer gelöscht und lässt sich nicht zurückholen.',
+  en: 'Its audio, memos, markers and attachments are deleted from this computer and cannot be brought back.',
+  'zh-CN': '音频、随记、标记和附件都会从这台电脑上删除，且无法恢复。',
+  'zh-TW': '音訊、隨記、標記和附件都會從這台電腦上刪除，且無法復原。',
+  ja: '音声、メモ、マーカー、添付ファイルがこのコンピュータから削除され、元に戻せません。',
+  fr: 'Son audio, ses mémos, ses repères et ses pièces jointes seront effacés de cet ordinateur, sans retour possible.',
+  es: 'Su audio, sus apuntes, sus marcadores y sus adjuntos se eliminan de este equipo y no se pueden recuperar.',
+  pt: 'O áudio, as anotações, os marcadores e os anexos serão apagados deste computador e não poderão ser recuperados.',
+  de: 'Audio, Memos, Markierungen und Anhänge werden von diesem Computer gelöscht und lassen sich nicht zurückholen.',
 })
 
 export const recordingDiscardNoteStays = message({

@@ -8,8 +8,9 @@ import { RECORDING_ROUTE_PATH } from './start-request'
 const recordingRoute = createRoute({
   getParentRoute: () => workspaceRoute,
   path: RECORDING_ROUTE_PATH,
-  validateSearch: ({ recordingId }): { recordingId?: string } => ({
+  validateSearch: ({ recordingId, finish }): { recordingId?: string; finish?: true } => ({
     recordingId: typeof recordingId === 'string' && recordingId !== '' ? recordingId : undefined,
+    finish: finish === true || undefined,
   }),
   component: screen(() => import('./page/recording-page'), 'RecordingPage'),
 })

@@ -10,7 +10,7 @@ import { createMemoryVault } from './testing/memory-vault'
 import { IDA } from './testing/test-engine'
 
 const BEGAN = Date.parse('2025-05-14T09:00:00Z')
-const SOURCE = { directory: 'local-1', owner: IDA, createdAt: BEGAN, backup: null } as const
+const SOURCE = { directory: 'local-1', owner: IDA, createdAt: BEGAN, backup: null, manifest: null } as const
 const AUDIO: RestorableAudio = { ...SOURCE, channels: 2, byteLength: 4000 }
 const BACKUP = { noteId: 'published', memoId: 'spoken' } as NonNullable<RestorableAudio['backup']>
 const RECEIPT: RecordingMetaKey = { kind: 'restored-receipt', target: 'audio' }

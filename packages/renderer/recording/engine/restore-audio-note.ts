@@ -2,9 +2,10 @@ import { z } from 'zod'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { normalizeCloudId, toTimedId } from '#shared/recording-domain/ids'
 import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
-import { recordingManifestSchema } from '#shared/recording-domain/recording-manifest'
+import { type RecordingPublication, recordingManifestSchema } from '#shared/recording-domain/recording-manifest'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
+import type { RecordingTarget } from '#shared/recording-domain/storage/pcm-header'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/vault-result'
 import type { RecordingVaultClient } from '../vault/vault-client'
@@ -26,6 +27,7 @@ export interface RestorableAudio {
   readonly owner: RecordingOwner
   readonly createdAt: number
   readonly backup: RecordingBackup | null
+  readonly manifest: { readonly publication?: RecordingPublication | null } | null
   readonly channels: PcmChannels | null
   readonly byteLength: number
 }
@@ -109,7 +111,7 @@ async function makeNote({ cloud }: RestoreContext, { request }: RestoredReceipt)
 }
 
 /** Whether the note that a recording has become still has it. It may be in the trash, where it can be restored. */
-async function isNoteKept({ cloud }: RestoreContext, { noteId, memoId }: RecordingBackup): Promise<boolean> {
+async function isNoteKept({ cloud }: RestoreContext, { noteId, memoId }: RecordingTarget): Promise<boolean> {
   try {
     const { note } = await cloud.readNote(noteId)
     return note.memos.some(({ id }) => isSameCloudId(id, memoId))
@@ -129,7 +131,8 @@ export async function restoreAudioNote(
   durationMs: number,
 ): Promise<string> {
   const { vault } = context
-  if (audio.backup !== null && (await isNoteKept(context, audio.backup))) return audio.backup.noteId
+  const published = audio.backup ?? audio.manifest?.publication?.receipt
+  if (published && (await isNoteKept(context, published))) return published.noteId
   // Keeps the backup from being deleted. It is refused while the recording is being captured.
   const lease = unwrapVaultResult(await vault.locks.acquireBackupReader(audio.directory))
 

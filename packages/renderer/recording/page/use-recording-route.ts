@@ -3,11 +3,13 @@ import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { recordingGone, recordingNew, recordingUnfinished } from '#renderer/messages/recording'
 import { noticeStillFailing } from '#renderer/messages/recording-notices'
+import { recoveryRestoreFailed } from '#renderer/messages/recording-recovery'
 import { toastApi } from '#renderer/ui/toast-api'
 import { catchEarlyTitle, endStart, takeEarlyTitle } from '../early-title'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
+import { finishAsNote } from '../recovery/finish-as-note'
 import {
   RECORDING_ROUTE_PATH,
   startOnRecordingPage,
@@ -34,14 +36,28 @@ function offerNewRecording(state: LocalRecordingPageState, router: RegisteredRou
   })
 }
 
+async function finish(state: LocalRecordingPageState, recordingId: string, router: RegisteredRouter): Promise<void> {
+  try {
+    const noteId = await finishAsNote(state, recordingId)
+    if (noteId !== null) await router.navigate({ to: '/boards/$noteId', params: { noteId } })
+  } catch (error) {
+    getRecordingFaultReporter()?.report(error, {
+      scope: 'local:restore-route',
+      fingerprint: ['storage', 'restore-task'],
+    })
+    toastApi.error(recoveryRestoreFailed())
+  }
+}
+
 /**
- * Opens the recording that the address names, starts a requested one, or else prepares the page. The address is replaced
- * once that recording was found or turned out to be gone.
+ * Opens the recording that the address names, and finishes it if the address says so; starts a requested one; or else
+ * prepares the page. The address is replaced once that recording was found or turned out to be gone.
  */
 export function useRecordingRoute(): { readonly state: LocalRecordingPageState; readonly isOpening: boolean } {
   const page = getLocalRecordingPage()
   const router = useRouter()
   const recordingId = useSearch({ strict: false, select: (search) => search.recordingId })
+  const isToFinish = useSearch({ strict: false, select: (search) => search.finish === true })
   /** Preparing after an open or a start would undo the choice of recording. */
   const hasChosen = useRef(false)
 
@@ -76,12 +92,13 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
       if (shown.kind === 'ready' && shown.recording?.id !== id) toastApi.info(recordingGone())
       hasChosen.current = ['ready', 'blocked'].includes(shown.kind)
       await router.navigate({ href: RECORDING_ROUTE_PATH, replace: true })
+      if (isToFinish) await finish(shown, id, router)
     }
     void open(recordingId)
     return () => {
       isCurrent = false
     }
-  }, [page, router, recordingId])
+  }, [page, router, recordingId, isToFinish])
 
   const state = useStoreSelector(page, (now) => now)
   const isInUse = state.kind === 'blocked' && state.reason === 'in-use'

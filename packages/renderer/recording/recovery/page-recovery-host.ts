@@ -38,7 +38,7 @@ async function resolveOwner(): Promise<RecordingOwner | null> {
 }
 
 /** Goes on when the user turns to another section, and ends with the session. */
-async function restoreAsNote(entry: RecoveryEntry): Promise<string> {
+export async function restoreAsNote(entry: RecoveryEntry): Promise<string> {
   const session = new AbortController()
   const { signal } = session
   const release = holdPendingUpload()

@@ -59,10 +59,12 @@ function useMainPage() {
       await router.navigate({ href: route })
     }
   }
+  const recordingRoute = (recordingId: string) =>
+    `${RECORDING_ROUTE_PATH}?recordingId=${encodeURIComponent(recordingId)}`
   return {
     showNote: (noteId: string) => show(noteWindowRoute(noteId)),
-    showRecording: (recordingId: string) =>
-      show(`${RECORDING_ROUTE_PATH}?recordingId=${encodeURIComponent(recordingId)}`),
+    showRecording: (recordingId: string) => show(recordingRoute(recordingId)),
+    finishRecording: (recordingId: string) => show(`${recordingRoute(recordingId)}&finish=true`),
   }
 }
 
@@ -120,7 +122,7 @@ function RecordingAccessGroup() {
 /** The settings' section about recording: its permissions, and the audio that is kept on this machine. */
 export function RecordingRecoverySection({ recoverySource }: { recoverySource?: RecordingRecoveryController }) {
   const env = usePlatformEnv()
-  const { showNote, showRecording } = useMainPage()
+  const { showNote, showRecording, finishRecording } = useMainPage()
   usePreparedRecordingPage()
   return (
     <SettingsSectionBody loading={false}>
@@ -130,6 +132,7 @@ export function RecordingRecoverySection({ recoverySource }: { recoverySource?: 
           source={recoverySource}
           onOpen={showRecording}
           onRestored={showNote}
+          onFinish={finishRecording}
           unreadableAction={<OpenFolderButton />}
         />
       </SettingsSectionBlock>

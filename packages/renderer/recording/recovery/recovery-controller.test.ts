@@ -78,7 +78,7 @@ test('another account can use the section while the last one’s action still ru
   const { controller, owner, note, listed } = openSection()
   const opened: string[] = []
   const open = (id: string) => opened.push(id)
-  const restoring = controller.restore(await listed('local-ida'), open)
+  const restoring = controller.restore(await listed('local-ida'), open, open)
   expect(controller.getSnapshot()).toMatchObject({ busy: 'local-ida:audio', busyAction: 'restore' })
 
   owner.set(BOB)

@@ -26,11 +26,14 @@ export interface RecordingRecoveryController extends ReadableStore<RecoverySnaps
   playbackFailed(entry: RecoveryEntry, error: unknown): void
   export(entry: RecoveryEntry): Promise<void>
   open(entry: RecoveryEntry, onOpen: Open): Promise<void>
-  restore(entry: RecoveryEntry, onRestored: Open): Promise<void>
+  /** A recording that can still be finished goes to `onFinish`, so that its note gets all that it holds. */
+  restore(entry: RecoveryEntry, onRestored: Open, onFinish: Open): Promise<void>
   discard(entry: RecoveryEntry): Promise<void>
   /** Whether the recording page can go on with it: it has not become a note yet. */
   canContinue(entry: RecoveryEntry): boolean
 }
+
+const canContinue = ({ backup, manifest }: RecoveryEntry) => backup === null && !manifest?.publication
 
 const NO_RECORDINGS: RecoveryListing = { recordings: [], unreadableCount: 0, unreadableDirectories: [] }
 
@@ -206,9 +209,11 @@ export function createRecordingRecoveryController(
       await run(entry, 'open', async () => onOpen(entry.directory))
     },
 
-    async restore(entry, onRestored) {
+    async restore(entry, onRestored, onFinish) {
       await run(entry, 'restore', async (isCurrent) => {
-        const noteId = await host.restoreAsNote(await reinspectEntry(vault, entry))
+        const found = await reinspectEntry(vault, entry)
+        if (found.manifest !== null && canContinue(found)) return onFinish(found.directory)
+        const noteId = await host.restoreAsNote(found)
         if (isCurrent()) await onRestored(noteId)
       })
     },
@@ -221,6 +226,6 @@ export function createRecordingRecoveryController(
       if (isDone) await scan('foreground')
     },
 
-    canContinue: ({ backup, manifest }) => backup === null && !manifest?.publication,
+    canContinue,
   }
 }

@@ -7,9 +7,9 @@ import { type RecoverySurfaceProps, RecoverySurfaceProvider } from './recovery-s
 
 /** The signed-in user's audio on this machine, with what can be done with it. */
 export function RecoverySurfacePanel(props: RecoverySurfaceProps & ComponentProps<'div'>) {
-  const { source, onOpen, onRestored, unreadableAction, className, ...container } = props
+  const { source, onOpen, onRestored, onFinish, unreadableAction, className, ...container } = props
   return (
-    <RecoverySurfaceProvider {...{ source, onOpen, onRestored, unreadableAction }}>
+    <RecoverySurfaceProvider {...{ source, onOpen, onRestored, onFinish, unreadableAction }}>
       <div
         data-slot="recovery-root"
         className={joinClassNames('@container/recovery-surface', className)}

@@ -16,6 +16,8 @@ export interface RecoverySurfaceProps {
   readonly onOpen?: (recordingId: string) => unknown
   /** Gets the new note's id. Without it, nothing can be restored. */
   readonly onRestored?: (noteId: string) => unknown
+  /** Gets the id of a recording that is to be finished, and so becomes its note. */
+  readonly onFinish: (recordingId: string) => unknown
   /** Stands in the notice about unreadable recordings. */
   readonly unreadableAction?: ReactNode
 }
@@ -78,7 +80,7 @@ export function RecoverySurfaceProvider({
   children,
   ...props
 }: RecoverySurfaceProps & { readonly children: ReactNode }) {
-  const { source, onOpen, onRestored, unreadableAction } = props
+  const { source, onOpen, onRestored, onFinish, unreadableAction } = props
   const controller = useController(source)
   const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot)
   const isEntering = useEntrance(snapshot)
@@ -109,7 +111,7 @@ export function RecoverySurfaceProvider({
     },
     playbackFailed: controller.playbackFailed,
     openOriginal: (entry) => onOpen && perform(entry, () => void controller.open(entry, onOpen)),
-    restoreAsNote: (entry) => onRestored && perform(entry, () => void controller.restore(entry, onRestored)),
+    restoreAsNote: (entry) => onRestored && perform(entry, () => void controller.restore(entry, onRestored, onFinish)),
     exportAudio: (entry) => perform(entry, () => void controller.export(entry)),
     requestDelete: (entry) => setRemovingKey(recoveryEntryKey(entry)),
     cancelDelete: () => setRemovingKey(null),
