@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createLanguageModel } from './language-model'
 import { takeModelChoice } from './model-choice'
 import { startModelServer } from './model-server.fixture'
+import { writeAnswer } from './write-text'
 
 type Server = Awaited<ReturnType<typeof startModelServer>>
 let server: Server
@@ -83,6 +84,23 @@ test('knows the thinking of a model whose server keeps the first mark to itself'
   expect(await read()).toEqual({ thinking: '', text: 'Yes' })
   expect(await read()).toEqual({ thinking: 'So.\n', text: 'No' })
   expect(await read()).toMatchObject({ text: 'At once' })
+})
+
+test('breaks off what nobody waits for when a person asks, and does it anew after that', async () => {
+  let attempts = 0
+  server = await startModelServer((question) => {
+    if (question === 'Hello?') return 'Hi.'
+    attempts += 1
+    return attempts === 1 ? { deltas: [{ content: 'Half a' }], end: 'never' } : 'A whole summary'
+  })
+  const model = createLanguageModel({ url: server.url, model: 'small' })
+  const read = (write: typeof model.write, text: string) =>
+    writeAnswer({ write }, { instructions: '', text, signal: new AbortController().signal, maxLength: 99 })
+  const summary = read(model.writeInBackground, 'A recording')
+  await expect.poll(() => server.questions.length).toBe(1)
+  expect(await read(model.write, 'Hello?')).toBe('Hi.')
+  expect(await summary).toBe('A whole summary')
+  expect([attempts, server.left()]).toEqual([2, 1])
 })
 
 test('a server that reads less is asked again with less', async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { countTokens } from './count-tokens'
 import { findModelServer, listModels, type ModelChoice, readOllamaWindow } from './model-choice'
 import { ModelFailure, type ModelProblem } from './model-failure'
@@ -24,8 +25,11 @@ export interface LanguageModel {
    * with a `ModelFailure`, or when the signal fires.
    */
   write(compose: Compose, signal: AbortSignal, tools?: readonly ModelTool[]): AsyncGenerator<ModelPiece>
-  /** Some servers end one answer for the next. So what nobody waits for should not begin now. */
-  isWriting(): boolean
+  /**
+   * For what nobody waits for. Many servers answer one request at a time, so this one is broken off for those of `write`,
+   * and begins anew after them.
+   */
+  writeInBackground: LanguageModel['write']
   /** Whether there was one when last looked for. If not, this looks again. */
   isFound(): boolean
   /** In a few words, where answers come from. */
@@ -38,6 +42,8 @@ const SMALLEST_WINDOW_TOKENS = 1024
 const SHORT_TOKENS = 2048
 /** The rest is for the answer. */
 const QUESTION_SHARE = 0.7
+/** A person's requests often follow each other. */
+const PAUSE_MS = 500
 const LOST: readonly ModelProblem[] = ['unreachable', 'wrong address']
 /** Such as those of tools. */
 const REFUSALS: readonly ModelProblem[] = ['failed', 'unknown', 'closed']
@@ -61,7 +67,8 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
   let known: ModelServer | null = null
   let isFound = false
   let windowTokens = WINDOW_TOKENS
-  let answers = 0
+  let people = 0
+  let peace = new AbortController()
   /** By name, the models that have turned out to have no tools, and those that think without a first mark. */
   const toolless = new Set<string>()
   const unmarked = new Set<string>()
@@ -93,7 +100,6 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
       const tokens = messages.reduce((sum, { content }) => sum + countTokens(content), toolTokens)
       if (tokens >= shortest) continue
       shortest = tokens
-      answers += 1
       try {
         yield* streamCompletion({ server, messages, signal, tools })
         // Only now: a text that cannot be made shorter says nothing about the model.
@@ -103,8 +109,6 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
         if (!(error instanceof ModelFailure)) throw error
         if (error.problem !== 'too long' && error.problem !== 'closed') throw forget(error)
         failure = error
-      } finally {
-        answers -= 1
       }
     }
     // Some servers say nothing when a text is too long for them.
@@ -112,7 +116,35 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     throw forget(isTooLong ? new ModelFailure('too long') : failure)
   }
 
-  async function* write(...[compose, signal, tools = []]: Parameters<LanguageModel['write']>) {
+  async function* write(...request: Parameters<LanguageModel['write']>): AsyncGenerator<ModelPiece> {
+    people += 1
+    peace.abort()
+    peace = new AbortController()
+    try {
+      yield* answer(...request)
+    } finally {
+      people -= 1
+    }
+  }
+
+  async function* writeInBackground(
+    ...[compose, signal, tools]: Parameters<LanguageModel['write']>
+  ): AsyncGenerator<ModelPiece> {
+    for (;;) {
+      while (people > 0) await sleep(PAUSE_MS, undefined, { signal, ref: false })
+      const { signal: disturbed } = peace
+      try {
+        yield* answer(compose, AbortSignal.any([signal, disturbed]), tools)
+        return
+      } catch (error) {
+        signal.throwIfAborted()
+        if (!disturbed.aborted) throw error
+      }
+      yield { kind: 'restart' }
+    }
+  }
+
+  async function* answer(...[compose, signal, tools = []]: Parameters<LanguageModel['write']>) {
     const server = await requireServer()
     let text = ''
     let isCalling = false
@@ -190,7 +222,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
 
   return {
     write,
-    isWriting: () => answers > 0,
+    writeInBackground,
     isFound() {
       if (!isFound) requireServer().catch(() => {})
       return isFound

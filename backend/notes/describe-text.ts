@@ -1,8 +1,7 @@
 import { countTokens } from '../model/count-tokens'
 import { INSTRUCTIONS } from '../model/instructions'
-import type { LanguageModel } from '../model/language-model'
 import { ModelFailure } from '../model/model-failure'
-import { writeText } from '../model/write-text'
+import { type Writer, writeText } from '../model/write-text'
 
 const PART_TOKENS = 2000
 const MAX_TITLE_LENGTH = 80
@@ -13,7 +12,7 @@ const AROUND_TITLE = /^(?:#+ )?(?:[*"“]+([^*"“”]+)[*"”]+$)?/
 const MAX_SHARE = 0.8
 
 /** Has the language model name a text. A long one is named by its beginning. Empty when it wrote no title. */
-export async function writeTitle(model: LanguageModel, text: string, signal: AbortSignal): Promise<string> {
+export async function writeTitle(model: Writer, text: string, signal: AbortSignal): Promise<string> {
   const [beginning = ''] = splitText(text, PART_TOKENS)
   const title = await writeText(model, { instructions: INSTRUCTIONS.title, text: beginning, signal, maxLength: 1000 })
   const [firstLine = ''] = title.split('\n')
@@ -22,7 +21,7 @@ export async function writeTitle(model: LanguageModel, text: string, signal: Abo
 }
 
 /** Has the language model summarise a text: a long one in parts, and then their summaries. */
-export async function writeSummary(model: LanguageModel, text: string, signal: AbortSignal): Promise<string> {
+export async function writeSummary(model: Writer, text: string, signal: AbortSignal): Promise<string> {
   const summaries: string[] = []
   for (const part of splitText(text, PART_TOKENS)) {
     const request = { instructions: INSTRUCTIONS.summary, text: part, signal, maxLength: MAX_SUMMARY_LENGTH }
