@@ -4,20 +4,17 @@ import type { HotkeyGestureEvent } from '../ports/key-services'
 const SLOW_PRESS_MS = 1000
 
 /**
- * Keys that end a hands-free take and stay down begin the next one. Returns what a gesture means then; null when it
- * means nothing.
+ * Keys that end a hands-free take and stay down begin the next one. Returns what a gesture means then.
  */
-export function createFinishingPress(isThinking: () => boolean) {
+export function createFinishingPress() {
   let finish: Extract<HotkeyGestureEvent, { type: 'latched_finish' }> | null = null
   let isSameHold = false
 
-  return (event: HotkeyGestureEvent): HotkeyGestureEvent | null => {
+  return (event: HotkeyGestureEvent): HotkeyGestureEvent => {
     if (event.type === 'latched_finish') finish = event
     if (event.type === 'shortcut_down') {
       const { activationTimestamp } = event
       isSameHold = activationTimestamp !== undefined && activationTimestamp === finish?.activationTimestamp
-      // The press that has sent a question does not also end it.
-      if (isSameHold && isThinking()) return null
     }
     // The clock may have been set back.
     const isSlowPress = isSameHold && finish !== null && Math.abs(event.ts - finish.ts) < SLOW_PRESS_MS

@@ -73,6 +73,18 @@ export function isAnswerGivenUp({ session }: VoiceInputState): boolean {
   return 'isGivenUp' in session
 }
 
+/** Its answer stands on a card or in the chat, so what is said after it need not wait. */
+export function isQuestion({ session, purpose, contextCapture }: VoiceInputState): boolean {
+  switch (session.kind) {
+    case 'transcribing':
+      return contextCapture.status !== 'pending' && (purpose === 'desktop_assistant' || purpose === 'ring_ask')
+    case 'thinking':
+      return session.intent.kind === 'question'
+    default:
+      return session.kind === 'submitting'
+  }
+}
+
 export function canStartVoiceInput({ session }: VoiceInputState): boolean {
   switch (session.kind) {
     case 'idle':
