@@ -527,6 +527,17 @@ export const calendarScopeAll = message({
   de: 'Alle Termine',
 })
 
+export const calendarScopeMoved = message({
+  en: 'Events that were moved separately move, too.',
+  'zh-CN': '单独移动过的日程也会一起移动。',
+  'zh-TW': '單獨移動過的行程也會一起移動。',
+  ja: '個別に移動した予定も一緒に移動します。',
+  fr: 'Les événements déplacés séparément le seront aussi.',
+  es: 'Los eventos que se movieron por separado también se mueven.',
+  pt: 'Os eventos movidos separadamente também mudam.',
+  de: 'Auch einzeln verschobene Termine werden verschoben.',
+})
+
 export const calendarCreated = message({
   en: 'Event created',
   'zh-CN': '已创建日程',

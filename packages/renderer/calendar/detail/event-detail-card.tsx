@@ -13,9 +13,8 @@ import {
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { otherZoneName } from '#renderer/messages/date-texts'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
+import { ZoneTime } from '../cards/zone-time'
 import { eventToFormValues } from '../editor/editor-form'
 import { OWN_CALENDAR } from '../editor/writable-calendars'
 import { colorStyle, eventTitle } from '../event-look'
@@ -25,7 +24,7 @@ import { eventTimeZone, occurrenceDay, providerOf } from '../model/event-identit
 import { useCalendarSession } from '../page/calendar-session'
 import { describeRecurrenceRule } from '../series/describe-rule'
 import { lockOf } from '../sync/sync-overlay'
-import { rangeTextIn, reminderText, scheduleText } from '../time-texts'
+import { reminderText, scheduleText } from '../time-texts'
 import { buildEventDetailStatus } from './event-detail-status'
 import { EventLocationRow, LinkedText } from './event-location-row'
 import { EventSyncFailureRow } from './event-sync-failure-row'
@@ -91,7 +90,7 @@ function EventDetailCard({
           <CardCloseButton onClick={cards.closeDetail} />
         </div>
         <p className="col-span-2 col-start-2 mt-0.5 text-muted-foreground">{scheduleText(event.schedule)}</p>
-        <EventZone event={event} />
+        <ZoneTime schedule={event.schedule} timeZone={eventTimeZone(event)} className="col-span-2 col-start-2" />
       </header>
       <EventFacts event={event} calendarName={state.calendarName} readOnlyNotice={readOnlyNotice} />
       {recovery.syncFailure && syncFailureNotice && (
@@ -106,20 +105,6 @@ function EventDetailCard({
       )}
       <LinkedNotes notes={event.linkedNotes} />
     </FloatingCard>
-  )
-}
-
-/** The time in the event's own zone, in which its series repeats, where the clocks there show another one. */
-function EventZone({ event }: { event: CalendarEvent }) {
-  const { schedule } = event
-  const timeZone = eventTimeZone(event)
-  if (schedule.kind === 'allDay' || timeZone === undefined) return null
-  const name = otherZoneName(timeZone, Date.parse(schedule.startUtc), getCurrentLocale())
-  if (name === undefined) return null
-  return (
-    <p className="col-span-2 col-start-2 text-xs text-muted-foreground">
-      {rangeTextIn(timeZone, schedule)} {name}
-    </p>
   )
 }
 

@@ -17,10 +17,11 @@ import { DAY_MINUTES } from '#shared/calendar-domain/day'
 import { CalendarTargetIcon } from '../accounts/calendar-target-icon'
 import { BARE_FIELD, ChoiceChip, DraftDatePickerChip } from '../cards/card-controls'
 import { CardRow, CardSection } from '../cards/floating-card'
+import { ZoneTime } from '../cards/zone-time'
 import { durationText, reminderText } from '../time-texts'
 import type { CalendarTodoGroup } from '../todos/grouped-todos'
 import { groupTitle } from '../todos/todo-texts'
-import { type CalendarEditorForm, INBOX_ID } from './editor-form'
+import { type CalendarEditorForm, formSchedule, INBOX_ID } from './editor-form'
 import * as changes from './form-changes'
 import { LocationField } from './location-field'
 import { RecurrenceChip } from './recurrence-chip'
@@ -156,6 +157,7 @@ function ScheduleRows({ form, onChange }: FieldsProps) {
         />
         <span className="ms-auto text-xs text-muted-foreground">{durationText(duration)}</span>
       </CardRow>
+      <ZoneTime schedule={formSchedule(form)} timeZone={form.baseline?.timezone} className="ps-7 pb-1.5" />
     </>
   )
 }

@@ -6,6 +6,7 @@ import { toEventTime } from '../model/event-body'
 import {
   buildEventDraftFromForm,
   buildEventPatchFromForm,
+  type CalendarEditorForm,
   createEditorForm,
   eventToFormValues,
   formSchedule,
@@ -65,16 +66,17 @@ test.each([1, 2])('the last of %i whole days is the same in the form, in the cal
   expect(toEventTime(schedule)).toEqual({ allDay: true, startDate: MONDAY, endDate })
 })
 
-test('a newly chosen time repeats on this device’s clock, and a new day alone keeps the zone', () => {
+test('an event keeps its time zone when it gets another time or day, and its rule the day that it has there', () => {
   onTestFinished(() => void vi.unstubAllEnvs())
   vi.stubEnv('TZ', 'Europe/Berlin')
   // In Honolulu it is still Monday.
   const schedule = { ...timed('2024-05-07', 6, 7), timeZone: 'Pacific/Honolulu' }
   const loaded = eventToFormValues(event('e', schedule, { recurrenceRule: 'FREQ=WEEKLY;BYDAY=MO' }))
-  const later = setDraftStartTime(loaded, 480)
-  expect([formSchedule(later), later.recurrenceRule]).toEqual([timed('2024-05-07', 8, 9), 'FREQ=WEEKLY;BYDAY=TU'])
-  expect(isRecurrenceChanged(later)).toBe(false)
-  expect(formSchedule(moveDraftToDay(loaded, '2024-05-08'))).toMatchObject({ timeZone: 'Pacific/Honolulu' })
+  const read = (form: CalendarEditorForm) => [formSchedule(form), form.recurrenceRule]
+  const at = (day: string, from: number, to: number) => ({ ...timed(day, from, to), timeZone: 'Pacific/Honolulu' })
+  expect(read(setDraftEndTime(loaded, 450))).toEqual([at('2024-05-07', 6, 7.5), 'FREQ=WEEKLY;BYDAY=MO'])
+  expect(read(setDraftStartTime(loaded, 720))).toEqual([at('2024-05-07', 12, 13), 'FREQ=WEEKLY;BYDAY=TU'])
+  expect(read(moveDraftToDay(loaded, '2024-05-08'))).toEqual([at('2024-05-08', 6, 7), 'FREQ=WEEKLY;BYDAY=TU'])
 })
 
 test('an unsaved event stays when it is while the device travels', () => {
@@ -91,8 +93,7 @@ test('an unsaved event stays when it is while the device travels', () => {
     { day: '2024-05-05', startMin: 1140, recurrenceRule: 'FREQ=WEEKLY;BYDAY=SU' },
     { day: MONDAY, startMin: 600 },
   ])
-  const here = [night, afternoon].map((schedule) => ({ ...schedule, timeZone: 'America/New_York' }))
-  expect(opened.map(formSchedule)).toEqual(here)
+  expect(opened.map(formSchedule)).toEqual([{ ...night, timeZone: 'America/New_York' }, afternoon])
 })
 
 test('an edit sends only what was changed, and clears with empty values', () => {

@@ -129,8 +129,6 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
   const lastDay = laterDay(day, form.endDate)
   if (form.allDay) return { kind: 'allDay', date: day, ...(lastDay > day && { endDate: addDays(lastDay, 1) }) }
 
-  // A time that the user has chosen is one on the device's clock, and repeats there.
-  const isNewTime = baseline?.allDay || startMin !== baseline?.startMin || endMin !== baseline?.endMin
   const sameDayEnd = endMin <= startMin ? DAY_MINUTES + endMin : Math.max(endMin, startMin + MIN_DURATION_MIN)
   const start = zonedInstant(day, startMin * MINUTE_MS, timeZone)
   const end = zonedInstant(lastDay, (lastDay > day ? endMin : sameDayEnd) * MINUTE_MS, timeZone)
@@ -139,7 +137,8 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
     startUtc: new Date(start).toISOString(),
     // A start in the hour that the clocks skip moves an hour on, and can pass the end.
     endUtc: new Date(end > start ? end : start + (sameDayEnd - startMin) * MINUTE_MS).toISOString(),
-    timeZone: (!isNewTime && baseline?.timezone) || timeZone,
+    // Who chooses a time on a journey means that moment, and the series repeats at home.
+    timeZone: baseline?.timezone || timeZone,
   }
 }
 

@@ -23,7 +23,7 @@ export function EditScopeHost({ events }: { events: readonly CalendarEvent[] }) 
 }
 
 function EditScopeDialog({ request, events }: { request: ScopeRequest; events: readonly CalendarEvent[] }) {
-  const { mode, target, scopes, answer } = request
+  const { mode, target, timeChanged, scopes, answer } = request
   const [editScope, setEditScope] = useState(scopes[0] ?? 'single')
   const focusReturn = useFocusReturn()
   const isDelete = mode === 'delete'
@@ -58,6 +58,11 @@ function EditScopeDialog({ request, events }: { request: ScopeRequest; events: r
             />
           ))}
         </RadioGroup>
+        {timeChanged && (
+          <p className={`text-xs text-muted-foreground ${editScope === 'single' ? 'invisible' : ''}`}>
+            {m.calendarScopeMoved()}
+          </p>
+        )}
         <DialogFooter>
           <ConfirmActions
             confirmLabel={isDelete ? m.calendarDelete() : m.calendarSave()}

@@ -8,6 +8,7 @@ export interface ScopeQuestion {
   readonly target: CalendarEvent
   readonly recurrenceChanged?: boolean
   readonly colorChanged?: boolean
+  readonly timeChanged?: boolean
 }
 
 export interface ScopeRequest extends ScopeQuestion {
