@@ -25,14 +25,28 @@ test.each([
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = path.join(folder, name)
   writeFileSync(file, zipSync({ [part]: strToU8(`<p:x>${table}</p:x>`) }))
-  expect(await readFileText(file, name, 1000)).toBe('Port Range\nWismar 0.2 m')
+  expect(await readFileText(file, { name, mimeType: '' }, 1000)).toBe('Port Range\nWismar 0.2 m')
 })
 
-test('reads a text in an old encoding as its preview does', async () => {
+// What a scanner makes, without the picture.
+const BLANK_PAGE = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]>> endobj
+trailer <</Root 1 0 R>>`
+
+test.each([
+  // "会議の予算" in Shift_JIS, which is read as its preview does.
+  ['minutes.txt', '', Buffer.from('89ef8b6382cc975c8e5a', 'hex'), '会議の予算'],
+  ['cars.txt', '', 'PKW', 'PKW'],
+  ['talk.vtt', '', 'WEBVTT', 'WEBVTT'],
+  ['Makefile', 'text/x-makefile', 'all:', 'all:'],
+  ['scan.pdf', '', BLANK_PAGE, null],
+  ['empty.md', '', '\n', null],
+])('reads all that has a text, as its preview does: %s', async (name, mimeType, content, text) => {
   const folder = mkdtempSync(path.join(tmpdir(), 'tessaloom-reader-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  const file = path.join(folder, 'minutes.txt')
-  // "会議の予算" in Shift_JIS
-  writeFileSync(file, Buffer.from('89ef8b6382cc975c8e5a', 'hex'))
-  expect(await readFileText(file, 'minutes.txt', 1000)).toBe('会議の予算')
+  const file = path.join(folder, name)
+  writeFileSync(file, content)
+  expect(await readFileText(file, { name, mimeType }, 1000)).toBe(text)
 })

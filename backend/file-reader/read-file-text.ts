@@ -13,14 +13,24 @@ const MAX_UNPACKED_BYTES = 64 * 1024 ** 2
 /** The parts of a zipped document that hold its text, in reading order. */
 const TEXT_PARTS = /^(?:word\/(?:document|footnotes)\.xml|ppt\/slides\/slide\d+\.xml|content\.xml|.*\.x?html?)$/
 
-/** Returns null for a file without text, such as a picture. */
-export async function readFileText(file: string, name: string, maxLength: number): Promise<string | null> {
-  const kind = fileKindOf(name)
+interface FileType {
+  readonly name: string
+  readonly mimeType: string
+}
+
+/** Returns null for a file without text, such as a picture or a scanned page. */
+export async function readFileText(file: string, type: FileType, maxLength: number): Promise<string | null> {
+  const text = await readText(file, type, maxLength)
+  return text?.trim() ? text : null
+}
+
+async function readText(file: string, { name, mimeType }: FileType, maxLength: number): Promise<string | null> {
+  const kind = fileKindOf(name, mimeType)
   const bytes = readFileSync(file)
   const isPlain = ['html', 'markdown', 'text'].includes(kind) || /\.(?:csv|tsv)$/i.test(name)
   if (kind === 'spreadsheet' && !isPlain) return readSheets(bytes).slice(0, maxLength)
   if (kind === 'pdf') return readPdf(bytes, maxLength)
-  if (strFromU8(bytes.subarray(0, 2), true) === 'PK') return readArchive(bytes).slice(0, maxLength)
+  if (!isPlain && strFromU8(bytes.subarray(0, 2), true) === 'PK') return readArchive(bytes).slice(0, maxLength)
   if (!isPlain || bytes.length > MAX_PLAIN_BYTES) return null
   const text = decodeText(bytes)
   return (kind === 'html' ? stripMarkup(text) : text).slice(0, maxLength)

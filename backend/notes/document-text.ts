@@ -15,7 +15,7 @@ const recentTexts = new Map<string, Promise<string | null>>()
 export function readDocument(
   { store, fileReader }: Pick<BackendServices, 'store' | 'fileReader'>,
   account: Account,
-  { storedAs, name }: StoredFile,
+  { storedAs, name, mimeType }: StoredFile,
 ): Promise<string | null> | null {
   if (fileReader === undefined) return null
   const location = path.join(store.fileFolderOf(account.name), storedAs)
@@ -23,7 +23,7 @@ export function readDocument(
   if (known !== undefined) return known
   const options = { timeout: TIMEOUT_MS, killSignal: 'SIGKILL', maxBuffer: 10 * MAX_LENGTH } as const
   const text = new Promise<string | null>((resolve) => {
-    execFile(process.execPath, [fileReader, location, name, String(MAX_LENGTH)], options, (error, output) =>
+    execFile(process.execPath, [fileReader, location, name, mimeType, String(MAX_LENGTH)], options, (error, output) =>
       resolve(error === null ? (JSON.parse(output) as string | null) : null),
     )
   })

@@ -12,6 +12,9 @@ export type FileKind =
   | 'archive'
   | 'other'
 
+const PLAIN_TEXTS =
+  'txt text log srt vtt toml ini conf c cc cpp cs css go h java js jsonc jsonl jsx kt mjs php py rb rs sh sql swift ts tsx'
+
 const OFFICE = 'application/vnd.openxmlformats-officedocument'
 const OPEN_DOCUMENT = 'application/vnd.oasis.opendocument'
 
@@ -82,8 +85,7 @@ const TYPES_BY_KIND: readonly (readonly [FileKind, Readonly<Record<string, strin
   [
     'text',
     {
-      txt: 'text/plain',
-      log: 'text/plain',
+      ...Object.fromEntries(PLAIN_TEXTS.split(' ').map((extension) => [extension, 'text/plain'])),
       json: 'application/json',
       xml: 'application/xml',
       yaml: 'application/yaml',

@@ -7,6 +7,8 @@ test.each([
   ['notes.tar.gz', '', 'gz', 'archive'],
   ['.png', '', '', 'other'],
   ['v1.2/take', 'audio/x-caf', '', 'audio'],
+  // A browser takes it for a video.
+  ['main.ts', 'video/mp2t', 'ts', 'text'],
   ['table', 'text/csv; charset=utf-8', '', 'spreadsheet'],
 ])('%s of type "%s" has the extension "%s" and is %s', (name, mimeType, extension, kind) => {
   expect([fileExtensionOf(name), fileKindOf(name, mimeType)]).toEqual([extension, kind])

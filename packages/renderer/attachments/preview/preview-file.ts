@@ -1,5 +1,5 @@
 import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
-import { extensionOfMimeType, fileExtensionOf, fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
+import { extensionOfMimeType, fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
 
 export interface PreviewFile {
   readonly url: string
@@ -12,14 +12,7 @@ export interface PreviewFile {
 
 export type PreviewKind = 'pdf' | 'html' | 'markdown' | 'text' | 'docx' | 'xlsx' | 'pptx' | 'unsupported'
 
-const SOURCE_CODE_EXTENSIONS = new Set(
-  'c cc conf cpp cs css go h ini java js jsonc jsonl jsx kt mjs php py rb rs sh sql srt swift text toml ts tsx vtt'.split(
-    ' ',
-  ),
-)
-
 export function detectPreviewKind(mimeType: string, filename: string): PreviewKind {
-  if (SOURCE_CODE_EXTENSIONS.has(fileExtensionOf(filename))) return 'text'
   const kind = fileKindOf(filename, mimeType)
   if (kind === 'pdf' || kind === 'html' || kind === 'markdown' || kind === 'text') return kind
   const extension = extensionOfMimeType(mimeTypeOf(filename) ?? mimeType)
