@@ -107,6 +107,8 @@ test('a permission granted in the system settings advances the steps when the us
       ['Record what this Mac plays', 'Allow'],
     ]),
   )
+  await access.getByRole('button', { name: 'Allow' }).click()
+  await access.getByText('No sound was heard.').waitFor()
   await access.getByRole('button', { name: 'Start recording' }).click()
   await vi.waitFor(() => expect(exits).toEqual([{ context: 'recording', kind: 'completed' }]))
   await waitUntilClosed()

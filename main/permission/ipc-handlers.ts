@@ -9,7 +9,8 @@ export interface PermissionIpcOptions {
   readonly ipc: IpcServer
   readonly center: PermissionCenter
   readonly broadcast: Broadcast
-  openPane(key: PermissionKey): void
+  /** Fails where the system has no such settings. */
+  openPane(key: PermissionKey): Promise<void>
 }
 
 export function registerPermissionIpcHandlers({ ipc, center, broadcast, openPane }: PermissionIpcOptions): void {

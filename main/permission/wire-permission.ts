@@ -66,17 +66,17 @@ export function wirePermission(
     },
     requestSystemAudio,
   })
-  const openExternal = (url: string) => {
-    shell.openExternal(url).catch((error) => {
-      log.warn('permission', 'the system did not open its settings', { error: String(error) })
-    })
-  }
-  const openPane = (key: PermissionKey) => openPermissionPane(key, { os: platform.os, log, openExternal })
+  const openPane = (key: PermissionKey) =>
+    openPermissionPane(key, { os: platform.os, log, openExternal: (url) => shell.openExternal(url) })
   const center = createPermissionCenter({
     read: system.read,
     readAll: system.readAll,
     requestFromOs: system.request,
-    sendDeepLink: openPane,
+    sendDeepLink(key) {
+      openPane(key).catch((error) => {
+        log.warn('permission', 'the system did not open its settings', { error: String(error) })
+      })
+    },
     noteGrantOutcome: (key, outcome) =>
       reporter.addDesktopBreadcrumb({
         category: 'permission',

@@ -88,17 +88,6 @@ export const notificationsUnsupportedHint = message({
   de: 'Dieser Browser kann keine Mitteilungen anzeigen.',
 })
 
-export const notificationsOpenSystemFailed = message({
-  en: 'System Settings did not open.',
-  'zh-CN': '「系统设置」未能打开。',
-  'zh-TW': '「系統設定」未能開啟。',
-  ja: '「システム設定」を開けませんでした。',
-  fr: 'Réglages Système ne s’est pas ouvert.',
-  es: 'No se pudo abrir Ajustes del Sistema.',
-  pt: 'Não foi possível abrir os Ajustes do Sistema.',
-  de: 'Die Systemeinstellungen ließen sich nicht öffnen.',
-})
-
 export const notificationsTest = message({
   en: 'Send a test',
   'zh-CN': '发送测试通知',

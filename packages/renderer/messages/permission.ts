@@ -242,6 +242,18 @@ export const permissionRestartRefused = message({
   de: 'Eine Aufnahme läuft. Beende sie und starte dann neu.',
 })
 
+/** Only sound proves that the computer's own may be recorded. */
+export const permissionNothingHeard = message({
+  en: 'No sound was heard. Play something, then try again.',
+  'zh-CN': '没听到声音。请播放一段声音，再试一次。',
+  'zh-TW': '沒聽到聲音。請播放一段聲音，再試一次。',
+  ja: '音が聞こえませんでした。何か再生してから、もう一度お試しください。',
+  fr: 'Aucun son entendu. Lancez une lecture, puis réessayez.',
+  es: 'No se oyó ningún sonido. Reproduce algo e inténtalo de nuevo.',
+  pt: 'Nenhum som foi ouvido. Reproduza algo e tente de novo.',
+  de: 'Es war kein Ton zu hören. Spiele etwas ab und versuche es erneut.',
+})
+
 export const permissionAllowed = message({
   en: 'Allowed',
   'zh-CN': '已允许',
@@ -361,4 +373,15 @@ export const permissionOpenSystemSettings = message({
   es: 'Abrir Ajustes del Sistema',
   pt: 'Abrir Ajustes do Sistema',
   de: 'Systemeinstellungen öffnen',
+})
+
+export const permissionSystemSettingsFailed = message({
+  en: 'System Settings did not open.',
+  'zh-CN': '「系统设置」未能打开。',
+  'zh-TW': '「系統設定」未能開啟。',
+  ja: '「システム設定」を開けませんでした。',
+  fr: 'Réglages Système ne s’est pas ouvert.',
+  es: 'No se pudo abrir Ajustes del Sistema.',
+  pt: 'Não foi possível abrir os Ajustes do Sistema.',
+  de: 'Die Systemeinstellungen ließen sich nicht öffnen.',
 })

@@ -21,24 +21,28 @@ interface PermissionActionButtonProps extends ButtonLook {
   readonly titleId: string
   /** Replaces the label while the action runs. */
   readonly pendingLabel?: string
-  /** Called with whether a restart was refused, and with false as soon as another one is tried. */
-  readonly onRestartRefused?: (isRefused: boolean) => void
+  /** Called with the reason when the action has changed nothing, and with null as soon as it is tried again. */
+  readonly onUnchanged?: (reason: string | null) => void
 }
 
 export function PermissionActionButton(props: PermissionActionButtonProps) {
-  const { permission, action, titleId, pendingLabel, onRestartRefused, ...look } = props
+  const { permission, action, titleId, pendingLabel, onUnchanged, ...look } = props
   const { pending, run } = usePermissionActionRunner()
   const id = useId()
 
-  async function restart(): Promise<void> {
-    onRestartRefused?.(false)
-    const isRestarting = await relaunchApp()
-    onRestartRefused?.(!isRestarting)
+  const actions: Readonly<Record<OpenPermissionAction, () => Promise<string | null>>> = {
+    grant: async () => ((await grantPermission(permission)) ? null : m.permissionNothingHeard()),
+    async recheck() {
+      await recheckPermission(permission)
+      return null
+    },
+    restart: async () => ((await relaunchApp()) ? null : m.permissionRestartRefused()),
   }
-  const actions: Readonly<Record<OpenPermissionAction, () => Promise<void>>> = {
-    grant: () => grantPermission(permission),
-    recheck: () => recheckPermission(permission),
-    restart,
+
+  async function act(): Promise<void> {
+    onUnchanged?.(null)
+    const reason = await actions[action]()
+    onUnchanged?.(reason)
   }
 
   return (
@@ -47,7 +51,7 @@ export function PermissionActionButton(props: PermissionActionButtonProps) {
       aria-labelledby={`${id} ${titleId}`}
       aria-busy={pending}
       disabled={pending}
-      onClick={() => run(actions[action])}
+      onClick={() => run(act)}
       {...look}
     >
       {pending && <Spinner data-icon="inline-start" />}

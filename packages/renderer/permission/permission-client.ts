@@ -3,8 +3,10 @@ import { createExternalStore, type ExternalStore } from '#renderer/foundation/br
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult, unwrapIpcResultOr } from '#renderer/foundation/platform/ipc-result'
-import type { PlatformEnv } from '#renderer/foundation/platform/platform'
+import { getPlatform, type PlatformEnv } from '#renderer/foundation/platform/platform'
 import { isMacDesktop } from '#renderer/foundation/platform/platform-env'
+import { permissionSystemSettingsFailed } from '#renderer/messages/permission'
+import { toastApi } from '#renderer/ui/toast-api'
 import type { PermissionAccessExit, PermissionAccessOptions } from '#shared/ipc/permission'
 import { PERMISSION_ACCESS_STEPS, type PermissionAccessContext } from '#shared/permission-domain/access'
 import { PERMISSION_READING_VALUES, type PermissionReading } from '#shared/permission-domain/readings'
@@ -82,17 +84,27 @@ export function usePermissionActionRunner(): { pending: boolean; run(action: () 
   return { pending, run: (action) => void run(action) }
 }
 
-export async function grantPermission(key: PermissionKey): Promise<void> {
-  await getPermissionSource()?.grant(key)
+/** Returns false when the answer is still unknown, since only the use of the permission can prove it. */
+export async function grantPermission(key: PermissionKey): Promise<boolean> {
+  const reply = await getPermissionSource()?.grant(key)
+  return !reply?.success || reply.data.entries[key].availability !== 'unchecked'
 }
 
 export async function recheckPermission(key: PermissionKey): Promise<void> {
   await getPermissionSource()?.recheck(key)
 }
 
-/** Shows the permission in the system's settings. */
+/** Shows the permission in the system's settings. Never rejects, but says so where there are none. */
 export async function openPermissionPane(key: PermissionKey): Promise<void> {
-  await getPermissionSource()?.openPane(key)
+  const reply = await getPermissionSource()?.openPane(key)
+  if (reply?.success === false) toastApi.error(permissionSystemSettingsFailed())
+}
+
+/** The same for any other of the system's settings, by their URL. */
+export function openSystemSettings(url: string): void {
+  getPlatform()
+    .system.openExternal(url)
+    .catch(() => toastApi.error(permissionSystemSettingsFailed()))
 }
 
 /** Returns false, without restarting, while a window is recording. */

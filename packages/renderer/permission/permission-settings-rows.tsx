@@ -52,13 +52,14 @@ export function PermissionSettingsRows() {
 }
 
 function PermissionRow({ permission, entry }: { permission: PermissionKey; entry: PermissionEntry }) {
-  const [isRestartRefused, setRestartRefused] = useState(false)
+  const [reason, setReason] = useState<string | null>(null)
   const titleId = useId()
   const action = cardAction(permission, entry)
   if (action === null) return null
 
-  const status = isRestartRefused ? m.permissionRestartRefused() : statusText(permission, entry, action)
-  const isWarning = isRestartRefused || needsPermissionAttention(permission, entry)
+  const note = action === 'done' ? null : reason
+  const status = note ?? statusText(permission, entry, action)
+  const isWarning = note !== null || needsPermissionAttention(permission, entry)
   return (
     <li className="flex min-h-12 items-center gap-4 border-border py-2 not-first:border-t">
       <div className="min-w-0 flex-1">
@@ -86,7 +87,7 @@ function PermissionRow({ permission, entry }: { permission: PermissionKey; entry
           permission={permission}
           action={action}
           titleId={titleId}
-          onRestartRefused={setRestartRefused}
+          onUnchanged={setReason}
         />
       )}
     </li>

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
-import { permissionAllowed, permissionRestartRefused } from '#renderer/messages/permission'
+import { permissionAllowed } from '#renderer/messages/permission'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import type { PermissionCardAction } from '#shared/permission-domain/selectors'
 import { PermissionActionButton } from './permission-action-button'
@@ -21,7 +21,7 @@ interface PermissionStepProps {
 
 export function PermissionStep({ step, number, isCurrent }: PermissionStepProps) {
   const { key, title, description, action } = step
-  const [isRestartRefused, setRestartRefused] = useState(false)
+  const [reason, setReason] = useState<string | null>(null)
   const titleId = useId()
 
   return (
@@ -46,14 +46,9 @@ export function PermissionStep({ step, number, isCurrent }: PermissionStepProps)
           </span>
         )}
         {action !== 'done' && isCurrent && (
-          <PermissionActionButton
-            permission={key}
-            action={action}
-            titleId={titleId}
-            onRestartRefused={setRestartRefused}
-          />
+          <PermissionActionButton permission={key} action={action} titleId={titleId} onUnchanged={setReason} />
         )}
-        {isRestartRefused && <p className="max-w-48 text-xs text-warning">{permissionRestartRefused()}</p>}
+        {action !== 'done' && reason && <p className="max-w-48 text-xs text-warning">{reason}</p>}
       </div>
     </li>
   )

@@ -9,16 +9,17 @@ import {
   showSystemNotification,
   systemNotificationSetting,
 } from '#renderer/foundation/notifications/system-notification'
-import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import * as m from '#renderer/messages/notifications'
 import { permissionOpenSystemSettings } from '#renderer/messages/permission'
 import { settingsNotifications } from '#renderer/messages/settings'
+import { openSystemSettings } from '#renderer/permission/permission-client'
 import { SettingsDivider, SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Button } from '#renderer/ui/button'
 import { Switch } from '#renderer/ui/switch'
-import { toastApi } from '#renderer/ui/toast-api'
+
+const NOTIFICATION_SETTINGS_URL = 'x-apple.systempreferences:com.apple.preference.notifications'
 
 const HINTS: Readonly<Record<NotificationPermissionReading, () => string>> = {
   default: m.notificationsAskHint,
@@ -37,12 +38,6 @@ function useBrowserPermission() {
     return () => window.removeEventListener('focus', read)
   }, [])
   return [permission, setPermission] as const
-}
-
-function openSystemSettings(): void {
-  getPlatform()
-    .system.openExternal('x-apple.systempreferences:com.apple.preference.notifications')
-    .catch(() => toastApi.error(m.notificationsOpenSystemFailed()))
 }
 
 export function NotificationsSection() {
@@ -89,7 +84,7 @@ export function NotificationsSection() {
           <div className="flex min-h-12 flex-wrap items-center justify-between gap-x-4 gap-y-2 py-3">
             <TestNotification isDesktop={isDesktop} />
             {isMac && (
-              <Button variant="outline" onClick={openSystemSettings}>
+              <Button variant="outline" onClick={() => openSystemSettings(NOTIFICATION_SETTINGS_URL)}>
                 {permissionOpenSystemSettings()}
               </Button>
             )}

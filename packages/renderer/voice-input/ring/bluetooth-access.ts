@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { getPlatform } from '#renderer/foundation/platform/platform'
 import {
   grantPermission,
+  openSystemSettings,
   usePermissionActionRunner,
   usePermissionReading,
 } from '#renderer/permission/permission-client'
@@ -44,7 +44,7 @@ export function useRingBluetoothAccess(blocker: RingRadioBlocker | null): RingBl
     bluetoothRefused,
     granting: pending,
     radioCode,
-    openBluetooth: () => void getPlatform().system.openExternal(BLUETOOTH_SETTINGS_URL),
+    openBluetooth: () => openSystemSettings(BLUETOOTH_SETTINGS_URL),
     grantBluetooth: () => run(() => grantPermission('bluetooth')),
   }
 }

@@ -1,7 +1,10 @@
-import { getPlatform } from '#renderer/foundation/platform/platform'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { voiceSettingsNotStarted } from '#renderer/messages/voice-input-settings'
-import { isVoiceKeyboardPermissionGranted, openPermissionAccess } from '#renderer/permission/permission-client'
+import {
+  isVoiceKeyboardPermissionGranted,
+  openPermissionAccess,
+  openSystemSettings,
+} from '#renderer/permission/permission-client'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
@@ -28,7 +31,7 @@ export function openVoiceGuide(): void {
 }
 
 export function openKeyboardSettings(): void {
-  void getPlatform().system.openExternal(KEYBOARD_SETTINGS_URL)
+  openSystemSettings(KEYBOARD_SETTINGS_URL)
 }
 
 /** Turning it on opens the guide for someone who is new to it or still lacks a permission. */
