@@ -3,7 +3,7 @@ import { ringBluetoothRefused, ringInUse } from '#renderer/messages/ring'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { RingCommandResult } from '#shared/ring-domain/ring-command'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
-import type { RingView } from '#shared/ring-domain/ring-snapshot'
+import type { RingFleetSnapshot, RingView } from '#shared/ring-domain/ring-snapshot'
 import type { RingActionError } from './action-error'
 import type { RingActions } from './device-controller'
 import type { RingDialogState } from './dialog-state'
@@ -12,6 +12,7 @@ import { isRingBusy, isRingConnected, isRingReconnectable, ringDisplayName } fro
 
 interface RingSectionCommandOptions {
   readonly disabled: boolean
+  readonly snapshot: Pick<RingFleetSnapshot, 'primaryRingId'>
   readonly actions: RingActions
   readonly radioCode: RingErrorCode | null
   readonly pendingSwitchRef: RefObject<string | null>
@@ -30,7 +31,7 @@ export function tellRingInUse(ring: RingView): void {
 export type RingActionScope = Omit<RingActionError, 'code'>
 
 export function createRingSectionCommands(options: RingSectionCommandOptions) {
-  const { disabled, actions, radioCode, pendingSwitchRef } = options
+  const { disabled, snapshot, actions, radioCode, pendingSwitchRef } = options
   const { dialogs, setViewRingId, setActionError, clearPairingError } = options
 
   /** Runs a command and keeps its failure, in place of the one before. */
@@ -73,6 +74,7 @@ export function createRingSectionCommands(options: RingSectionCommandOptions) {
     dialogs.setMoreOpen(false)
     setViewRingId(ring.id)
     const isConnected = isRingConnected(ring)
+    if (isConnected && ring.id === snapshot.primaryRingId) return
     if (isRingBusy(ring) || !(isConnected || isRingReconnectable(ring))) return
     // Connecting takes a while: its progress, its cancel button and its failure are in the ring's own rows.
     if (!isConnected) pendingSwitchRef.current = ring.id
