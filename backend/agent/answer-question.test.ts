@@ -68,6 +68,7 @@ test('answers from an attached note with its memos and files, and names what it 
   // The user has read that. The model must hear again that the files are there.
   expect((await ask('And then?', { session_id: find('session')?.session_id })).text).not.toContain('Not read')
   expect(told().at(-1)?.content).toContain('that you cannot read">\nrecording.wav\ntides.txt\n</material>')
+  expect(told().at(-2)?.content).toBe('The permit ends on 30 September.')
 })
 
 test('reads a long call whole when the model asks for it, and otherwise says that it has not', async () => {

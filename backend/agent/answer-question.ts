@@ -256,6 +256,13 @@ function wrapMaterial({ name, note }: Material, number: number, { text, isWhole 
   return `<material ${tag}>\n${quote(text)}\n</material>`
 }
 
+/** A model would repeat what was said below an answer about its sources. */
+function withoutRemarks(answer: string, language: string | undefined): string {
+  const { notRead, partlyRead } = answerTextsFor(language)
+  const starts = [notRead(''), partlyRead('')].map((remark) => answer.lastIndexOf(`\n\n> ${remark}`))
+  return answer.slice(0, Math.min(...starts.filter((at) => at !== -1), answer.length))
+}
+
 /** The latest questions with their answers, the first of them cut if need be. Some models insist that each has one. */
 function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): ModelMessage[] {
   const messages: ModelMessage[] = []
@@ -264,7 +271,7 @@ function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): Mode
     const displays = turn.replies.flatMap(({ tool_displays = [] }) => tool_displays)
     // Its numbers would mean other notes now.
     const answer = removeCitations(
-      answerOf(turn),
+      withoutRemarks(answerOf(turn), turn.question.language),
       displays.flatMap(({ citations = [] }) => citations),
     )
     if (turn.question.id === question.id || answer === '') continue
