@@ -12,6 +12,15 @@ function systemFolder() {
 /** The user's notes, unless another folder is named. */
 export const ownDataFolder = () => path.join(systemFolder(), 'tessaloom-notes')
 
+/** A file that belongs to the desktop of this process, or null where there is none. */
+export function desktopFile(name) {
+  const { DISPLAY: display = '', XDG_RUNTIME_DIR: sessionFolder } = process.env
+  if (process.platform === 'linux' && display === '') return null
+  // ":0.1" is another screen of ":0".
+  const desktop = path.basename(display).replace(/\.\d+$/, '')
+  return path.join(sessionFolder || systemFolder(), `${name}${desktop}`)
+}
+
 /** Where the application keeps its own files, such as the sign-in. */
 export function applicationFolder() {
   const { TESSALOOM_APP_DATA: chosen, XDG_CONFIG_HOME: config } = process.env

@@ -1,9 +1,9 @@
 // Keeps starts apart that share files: those of a build, and those that the application keeps.
-import { closeSync, existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, readFileSync, realpathSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { applicationFolder } from './data-folder.mjs'
-import { lock } from './lock.mjs'
+import { claimFile, lock } from './lock.mjs'
 import { out, root, stop } from './project.mjs'
 
 /** Long enough to write a line after locking its file. */
@@ -45,13 +45,10 @@ const findPlace = (name) => (existsSync(name) ? realpathSync(name) : name)
  */
 export async function claimApplication(notes, options) {
   const file = path.join(applicationFolder(), 'tessaloom-notes')
-  mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
-  writeFileSync(file, '', { flag: 'a', mode: 0o600 })
-  const claim = await lock(file, 'exclusive', options)
-  if (claim !== null) {
-    writeFileSync(file, notes)
-    return claim
-  }
+  // By these, another application on the desktop tells which one listens to the keys.
+  process.env.TESSALOOM_NOTES = notes
+  const claim = await claimFile(file, notes, options)
+  if (claim !== null) return claim
   await sleep(WRITE_MS)
   const shown = readFileSync(file, 'utf8')
   if (findPlace(shown) === findPlace(notes)) return null

@@ -15,6 +15,8 @@ export interface HelperExitInfo {
 export type HelperStatus =
   | { readonly kind: 'idle' | 'starting' | 'ready' }
   | { readonly kind: 'error' | 'missing_binary' | 'permission_error'; readonly message: string }
+  /** The key listener waits for another application, which the message names. */
+  | { readonly kind: 'taken'; readonly message: string }
 
 export interface HelperProcessOptions {
   readonly path: string

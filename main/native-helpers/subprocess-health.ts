@@ -46,7 +46,7 @@ function resolveHotkeyListenerState(
 ): VoiceInputSubprocessHealth['hotkeyListenerState'] {
   const { hotkeyHealth, accessibilityReading = 'granted' } = input
   const { kind } = hotkeyHealth.status
-  if (!input.supported || !input.running || !input.hotkeyActive) return 'inactive'
+  if (!input.supported || !input.running || !input.hotkeyActive || kind === 'taken') return 'inactive'
   if (kind === 'missing_binary' || kind === 'error') return 'failed'
   if (
     kind === 'permission_error' ||

@@ -18,6 +18,7 @@ import {
   reconcile,
   rejectSpawn,
   restart,
+  waitForKeys,
   wake,
 } from './listener-process-transitions'
 import { change, type TransitionDraft } from './transition-draft'
@@ -42,6 +43,9 @@ function applyEvent(draft: TransitionDraft, event: HotkeyCoordinatorEvent): void
   switch (event.type) {
     case 'RECONCILE':
       reconcile(draft, event)
+      break
+    case 'KEYS_TAKEN':
+      waitForKeys(draft, event)
       break
     case 'CHILD_SPAWNED':
       confirmSpawn(draft, event)

@@ -92,6 +92,7 @@ export type ProbeStopReason = Extract<ShortcutProbeEvent, { type: 'probe_stopped
 
 export type HotkeyCoordinatorEvent =
   | { readonly type: 'RECONCILE'; readonly desired: HotkeyDesiredState }
+  | { readonly type: 'KEYS_TAKEN'; readonly processId: number; readonly holder: string }
   | { readonly type: 'CHILD_SPAWNED'; readonly processId: number; readonly helperBinaryPath: string }
   | {
       readonly type: 'CHILD_SPAWN_REJECTED'
@@ -139,6 +140,7 @@ export type HotkeyCoordinatorEffect =
       readonly processId: number
       readonly command: Extract<HotkeyCommand, { type: 'apply_policy' }>
     }
+  | { readonly type: 'release_keys' }
   | { readonly type: 'flush_status_queries'; readonly secureInput: boolean }
   | { readonly type: 'health_changed'; readonly snapshot: HotkeyHealthSnapshot }
   | {

@@ -28,6 +28,7 @@ function setUp({ os = 'mac' as 'mac' | 'linux' } = {}) {
   const coordinator = createVoiceInputHotkeyCoordinator({
     platform: { os, nativeOs: 'linux', osVersion: '', isPackaged: false },
     hostPid: 42,
+    keys: { take: ({ onFree }) => onFree(), release() {} },
     log: { info() {}, warn() {}, error() {} },
     resolveDarwinHelperBinaryPath: (name) => `/bin/${name}`,
     startHelperProcess(process) {

@@ -99,6 +99,9 @@ export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): 
       case 'stop_child':
         listener.stop(effect.processId)
         break
+      case 'release_keys':
+        deps.keys.release()
+        break
       case 'write_policy': {
         const { processId, command } = effect
         if (!listener.write(processId, command)) dispatch({ type: 'POLICY_WRITE_FAILED', processId })

@@ -39,6 +39,7 @@ export function reconcile(draft: TransitionDraft, { desired }: EventOf<'RECONCIL
   change(draft, { desired })
   interruptUnwanted(draft)
   stopChild(draft)
+  draft.effects.push({ type: 'release_keys' })
   draft.effects.push({ type: 'flush_status_queries', secureInput: false })
   forgetChild(draft)
   change(draft, {
@@ -47,6 +48,12 @@ export function reconcile(draft: TransitionDraft, { desired }: EventOf<'RECONCIL
     consumedSessionEpoch: null,
     consumedHandoffEpoch: null,
   })
+  reportHealth(draft)
+}
+
+/** Until the other application ends, or its voice keyboard is switched off. */
+export function waitForKeys(draft: TransitionDraft, { holder }: EventOf<'KEYS_TAKEN'>): void {
+  change(draft, { listenerStatus: { kind: 'taken', message: holder } })
   reportHealth(draft)
 }
 
@@ -181,6 +188,7 @@ export function dispose(draft: TransitionDraft): void {
   change(draft, { disposed: true })
   interrupt(draft, 'dispose')
   stopChild(draft)
+  draft.effects.push({ type: 'release_keys' })
   draft.effects.push({ type: 'flush_status_queries', secureInput: false })
   forgetChild(draft)
   change(draft, { listenerStatus: { kind: 'idle' } })

@@ -1,5 +1,6 @@
 import type { HostPlatform } from '#main/lib/host-platform'
 import type { HelperProcess, StartHelperProcess } from '#main/native-helpers/helper-process'
+import type { DesktopKeys } from './desktop-keys'
 import type { HotkeyCoordinatorEvent } from './hotkey-coordinator-state'
 import { FN_LISTENER_BINARY, type HotkeyCommand, parseHotkeyDaemonEvent } from './hotkey-protocol'
 
@@ -8,11 +9,13 @@ export interface ListenerProcessOptions {
   /** The application's own process, which the listener belongs to. */
   readonly hostPid: number
   readonly startHelperProcess: StartHelperProcess
+  readonly keys: DesktopKeys
   resolveDarwinHelperBinaryPath(binaryName: string): string | null
 }
 
 /** The one listener process that is driven at a time, known by the coordinator's id for it. */
 export interface ListenerProcess {
+  /** Waits while another application has the keys. */
   spawn(processId: number): void
   /** Asks the listener to end. It reports nothing more. */
   stop(processId: number): void
@@ -25,6 +28,7 @@ export function createListenerProcess(
   options: ListenerProcessOptions,
   dispatch: (event: HotkeyCoordinatorEvent) => void,
 ): ListenerProcess {
+  let awaitedId: number | null = null
   let current: { readonly processId: number; readonly helper: HelperProcess } | null = null
 
   const helperOf = (processId: number | null) => (current?.processId === processId ? current?.helper : undefined)
@@ -54,6 +58,17 @@ export function createListenerProcess(
     return helper
   }
 
+  function launch(processId: number, helperBinaryPath: string): void {
+    try {
+      current = { processId, helper: start(processId, helperBinaryPath) }
+    } catch {
+      // The system refused at once. The next attempt comes as after any other failure.
+      failSpawn(processId)
+      return
+    }
+    dispatch({ type: 'CHILD_SPAWNED', processId, helperBinaryPath })
+  }
+
   function failSpawn(processId: number): void {
     forget(processId)
     dispatch({ type: 'CHILD_SPAWN_ERROR', processId })
@@ -70,16 +85,16 @@ export function createListenerProcess(
         dispatch({ type: 'CHILD_SPAWN_REJECTED', processId, reason: 'missing_binary' })
         return
       }
-      try {
-        current = { processId, helper: start(processId, helperBinaryPath) }
-      } catch {
-        // The system refused at once. The next attempt comes as after any other failure.
-        failSpawn(processId)
-        return
-      }
-      dispatch({ type: 'CHILD_SPAWNED', processId, helperBinaryPath })
+      awaitedId = processId
+      options.keys.take({
+        onFree() {
+          if (awaitedId === processId) launch(processId, helperBinaryPath)
+        },
+        onTaken: (holder) => dispatch({ type: 'KEYS_TAKEN', processId, holder }),
+      })
     },
     stop(processId) {
+      awaitedId = null
       const helper = helperOf(processId)
       forget(processId)
       helper?.detach()

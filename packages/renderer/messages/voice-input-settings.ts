@@ -354,6 +354,20 @@ export const voiceSettingsListenerRecovering = message({
   de: 'Verbindung zur Tastatur wird hergestellt…',
 })
 
+export const voiceSettingsKeysTaken = message<{ appName: string; place: string }>({
+  en: ({ appName, place }) => `Another ${appName} uses the shortcuts: ${place}. To use them here, quit it.`,
+  'zh-CN': ({ appName, place }) => `另一个${appName}正在使用快捷键：${place}。退出它后即可在这里使用。`,
+  'zh-TW': ({ appName, place }) => `另一個${appName}正在使用快速鍵：${place}。結束它後即可在這裡使用。`,
+  ja: ({ appName, place }) =>
+    `別の${appName}（${place}）がショートカットを使用しています。終了すると、ここで使えるようになります。`,
+  fr: ({ appName, place }) =>
+    `Un autre ${appName} utilise les raccourcis : ${place}. Quittez-le pour les utiliser ici.`,
+  es: ({ appName, place }) => `Otro ${appName} usa los atajos: ${place}. Para usarlos aquí, ciérralo.`,
+  pt: ({ appName, place }) => `Outro ${appName} usa os atalhos: ${place}. Para usá-los aqui, encerre-o.`,
+  de: ({ appName, place }) =>
+    `Ein anderes ${appName} verwendet die Tastenkürzel: ${place}. Beende es, um sie hier zu verwenden.`,
+})
+
 export const voiceSettingsOff = message({
   en: 'The voice keyboard is off.',
   'zh-CN': '语音键盘已关闭。',

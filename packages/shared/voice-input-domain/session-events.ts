@@ -41,7 +41,7 @@ const composeResultSchema = z.object({
 
 export const nativeListenerStatusSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.enum(['idle', 'starting', 'ready']) }),
-  z.object({ kind: z.enum(['missing_binary', 'permission_error', 'error']), message: z.string() }),
+  z.object({ kind: z.enum(['missing_binary', 'permission_error', 'error', 'taken']), message: z.string() }),
 ])
 export type NativeListenerStatus = Immutable<z.infer<typeof nativeListenerStatusSchema>>
 

@@ -8,6 +8,8 @@ export type ShortcutCaptureAvailability =
   | { readonly status: 'permission_required' | 'ready'; readonly onOpenPermissionGuide: () => void }
   | { readonly status: 'listener_unready'; readonly onRecheck: () => void }
   | { readonly status: 'listener_recovering'; readonly onRetry: () => void }
+  /** Another application on this desktop listens to the keys. */
+  | { readonly status: 'taken'; readonly holder: string }
 
 interface ListenerFacts {
   readonly enabled: boolean
@@ -32,6 +34,8 @@ export function resolveVoiceKeyboardListenerStatus(facts: ListenerFacts): Shortc
     case 'starting':
     case 'error':
       return { status: 'listener_recovering', onRetry: facts.onRetryListener }
+    case 'taken':
+      return { status: 'taken', holder: nativeListenerStatus.message }
     case 'missing_binary':
       return { status: 'listener_unready', onRecheck: facts.onRecheckAccessibility }
     case 'idle':

@@ -26,7 +26,10 @@ export function ShortcutCaptureFeedbackNotice({ notice, announce = true }: Short
       className={`mb-3 flex items-center gap-2 rounded-md px-2 py-1.5 text-xs/4.25 ${look}`}
     >
       <Icon className="size-3.5 shrink-0" />
-      <p className="min-w-0 flex-1" {...(announce ? { role, 'aria-atomic': true } : { 'aria-hidden': true })}>
+      <p
+        className="min-w-0 flex-1 wrap-anywhere"
+        {...(announce ? { role, 'aria-atomic': true } : { 'aria-hidden': true })}
+      >
         {message}
       </p>
       {action && (

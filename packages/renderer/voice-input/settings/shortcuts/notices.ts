@@ -65,8 +65,9 @@ export function toAvailabilityNotice(
   availability: ShortcutCaptureAvailability,
   usesFn: boolean,
   fnSystemSuppression: VoiceInputFnSystemSuppressionStatus | undefined,
+  appName: string,
 ): ShortcutNotice | null {
-  const warn = (message: string, action: ShortcutNotice['action']): ShortcutNotice => ({
+  const warn = (message: string, action?: ShortcutNotice['action']): ShortcutNotice => ({
     tone: 'warning',
     message,
     action,
@@ -91,6 +92,8 @@ export function toAvailabilityNotice(
         onClick: availability.onRetry,
         icon: 'recheck',
       })
+    case 'taken':
+      return warn(m.voiceSettingsKeysTaken({ appName, place: availability.holder }))
     case 'ready':
       if (!usesFn || fnSystemSuppression !== 'unavailable') return null
       return warn(m.voiceSettingsFnShared(), { label: m.voiceSettingsOpenKeyboard(), onClick: openKeyboardSettings })

@@ -1,3 +1,4 @@
+import { useLocale } from '#renderer/messages/locale'
 import {
   voiceSettingsReplay,
   voiceSettingsReplayLength,
@@ -25,9 +26,10 @@ interface VoiceShortcutSettingsProps {
 export function VoiceShortcutSettings(props: VoiceShortcutSettingsProps) {
   const { settings, availability, fnSystemSuppression, secureInput, onReplayGuide } = props
   const { enabled } = settings
+  const appName = useLocale().desktopAppNames.displayName
   const sessions = useShortcutCaptureSessions(availability.status === 'ready', settings)
   const usesFn = [settings.dictationShortcut, settings.assistantShortcut].some((chord) => chord?.keys.includes('fn'))
-  const notice = toAvailabilityNotice(availability, usesFn, fnSystemSuppression)
+  const notice = toAvailabilityNotice(availability, usesFn, fnSystemSuppression, appName)
   return (
     <SettingsSectionBlock
       title={voiceSettingsShortcuts()}

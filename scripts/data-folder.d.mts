@@ -1,0 +1,1 @@
+export function desktopFile(name: string): string | null
