@@ -120,15 +120,18 @@ test('a daily task that has run does not run again after the clock was years beh
   expect(started).toEqual(['daily: Do daily: 2025-05-14T09:00:00.000Z', 'daily: Do daily'])
 })
 
-test('two reminders that were planned in one chat both come', async () => {
+test('reminders that were planned in one chat all come, also those with the same words', async () => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(AT_NINE)
   const schedules = [plan('call', AT_NINE)]
   const { started, chats, tick } = open(schedules)
   await tick(AT_NINE)
-  schedules.push(Object.assign(plan('pills', AT_NINE), { sessionId: chats()[0]?.id }))
+  const sessionId = chats()[0]?.id
+  schedules.push(Object.assign(plan('pills', AT_NINE), { sessionId }))
   await tick(AT_NINE)
-  expect(started).toEqual(['call: Do call', 'call: Do pills'])
+  schedules.push(Object.assign(plan('pills', AT_NINE), { sessionId, taskId: 'more pills' }))
+  await tick(AT_NINE)
+  expect(started).toEqual(['call: Do call', 'call: Do pills', 'call: Do pills'])
 })
 
 test('a task stays due while its chat answers something else, while the model fails, and when the server ends', async () => {

@@ -69,12 +69,12 @@ export function createTaskRunner({ store }: Pick<BackendServices, 'store'>, runs
   }
 }
 
-function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, nowMs: number): ChatTurn {
+function addPrompt(chat: Chat, { taskId, prompt: content, nextRunAt }: ScheduledTask, nowMs: number): ChatTurn {
   const { language } = chat.turns.findLast(({ question }) => question.language !== undefined)?.question ?? {}
   const dueMs = Date.parse(nextRunAt ?? '')
   const last = chat.turns.at(-1)
   // Its answer was lost when the server was killed.
-  if (last?.question.content === content && last.replies.length === 0) chat.turns.pop()
+  if (last?.question.taskId === taskId && last.replies.length === 0) chat.turns.pop()
   const missedAt = nowMs - dueMs > LATE_MS ? dueMs : undefined
   return addTurn(chat, {
     id: randomUUID(),
@@ -85,6 +85,7 @@ function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, no
     skillIds: [],
     language,
     isScheduled: true,
+    taskId,
     missedAt,
   })
 }
@@ -100,10 +101,9 @@ function bringForward(task: ScheduledTask, nowMs: number): void {
 }
 
 /** A clock that was behind has planned the task for a time that was long past. */
-function hasRun({ data }: Account, { sessionId, prompt, nextRunAt }: ScheduledTask, nowMs: number): boolean {
-  // Several tasks can have been planned in one chat.
-  const isOwn = ({ question }: ChatTurn) => question.isScheduled && question.content === prompt
-  const last = data.chatSessions[sessionId ?? '']?.turns.findLast(isOwn)
+function hasRun({ data }: Account, { taskId, sessionId, nextRunAt }: ScheduledTask, nowMs: number): boolean {
+  // Several tasks can have been planned in one chat, also with the same words.
+  const last = data.chatSessions[sessionId ?? '']?.turns.findLast(({ question }) => question.taskId === taskId)
   const reply = last?.replies.at(-1)
   if (last === undefined || reply === undefined || reply.state === 'failed') return false
   return Date.parse(nextRunAt ?? '') <= last.createTime && last.createTime <= nowMs

@@ -18,6 +18,7 @@ export interface ChatQuestion {
   readonly language?: string
   /** Asked by a scheduled task. */
   readonly isScheduled?: boolean
+  readonly taskId?: string
   /** When a scheduled task should have asked it, if that is long past. */
   readonly missedAt?: number
 }
@@ -94,12 +95,6 @@ export function requireShownTurn(chat: Chat, messageId: string): ChatTurn {
 
 export function siblingsOf(chat: Chat, { parentKey }: ChatTurn): ChatTurn[] {
   return chat.turns.filter((turn) => turn.parentKey === parentKey)
-}
-
-/** What an edit or a repetition of a question has taken the place of. */
-export function replacedBy(chat: Chat, question: ChatQuestion): ChatTurn[] {
-  const turn = chat.turns.findLast((candidate) => candidate.question === question)
-  return turn === undefined ? [] : siblingsOf(chat, turn).filter((other) => other !== turn)
 }
 
 export function showTurn(chat: Chat, shown: ChatTurn): void {
