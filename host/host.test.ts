@@ -391,7 +391,8 @@ describe('on a display', () => {
       chosen = []
       const item = (label, accelerator) => ({ label, accelerator, click: () => chosen.push(label) })
       const submenu = [{ role: 'about' }, item('First'), item('Print', 'Command+P'), item('Find', 'Command+F')]
-      electron.Menu.setApplicationMenu(electron.Menu.buildFromTemplate([{ label: 'Sample', submenu }]))`)
+      const others = ['Second', 'Third'].map((label) => ({ label, submenu: [item(label)] }))
+      electron.Menu.setApplicationMenu(electron.Menu.buildFromTemplate([{ label: 'Sample', submenu }, ...others]))`)
     await sample.inPage(`onkeydown = (event) => { if (event.key === 'f') event.preventDefault() }; 0`)
     await expectInCore('window.isFocused()', true)
     point('key', 'ctrl+f', 'ctrl+p')
@@ -399,8 +400,8 @@ describe('on a display', () => {
 
     point('key', 'F10')
     await eventually(async () => expect(await sample.inPage('document.activeElement.tagName')).toBe('DIV'), 5000)
-    point('key', 'Return')
-    await expectInCore('chosen', ['Print', 'First'])
+    point('key', 'Right', 'Return')
+    await expectInCore('chosen', ['Print', 'Second'])
   })
 
   test('a link that no program opens is refused, and not left to the browser', async () => {

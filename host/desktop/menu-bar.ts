@@ -28,7 +28,7 @@ async function openMenus(window: BrowserWindow): Promise<void> {
   const bar = Menu.getApplicationMenu()?.items.filter(({ visible }) => visible) ?? []
   const menus = [
     ...bar.map(({ label, submenu }) => ({ title: label, items: submenu?.listCommands() ?? [] })),
-    ...listTrayMenus().map((menu) => ({ title: 'Tray', items: menu.listCommands() })),
+    ...listTrayMenus().map((menu) => ({ title: '', items: menu.listCommands() })),
   ]
   const entries = menus.flatMap(({ title, items }) => items.map((item) => ({ title, item })))
   if (entries.length === 0 || windowsWithOpenMenu.has(window)) return

@@ -20,7 +20,7 @@ export interface PageDialogButton {
   isEnabled: boolean
   sublabel?: string
   shortcut?: string
-  /** Menu items of the same group are listed together under this title. */
+  /** Menu items of the same group are listed together under this title, which may be empty. */
   group?: string
 }
 
@@ -151,28 +151,42 @@ function hideFocusEvents(): () => void {
 function createButton({ label, sublabel, shortcut, isEnabled }: PageDialogButton): HTMLButtonElement {
   const button = Object.assign(document.createElement('button'), { disabled: !isEnabled })
   button.append(create('span', label))
-  if (shortcut) button.append(create('kbd', shortcut))
+  // The keys of a German keyboard have names of their own.
+  if (shortcut) button.append(create('kbd', document.body.lang === 'de' ? shortcut.replace('Ctrl', 'Strg') : shortcut))
   if (sublabel) button.append(create('small', sublabel))
   return button
 }
 
 function groupButtons(buttons: PageDialogButton[], elements: HTMLElement[]): HTMLElement[] {
-  const titles = new Set(buttons.flatMap(({ group }) => group ?? []))
+  const titles = new Set(buttons.flatMap(({ group = [] }) => group))
   if (titles.size === 0) return elements
   return [...titles].map((title) => {
     const section = document.createElement('section')
-    section.append(create('h3', title), ...elements.filter((_, index) => buttons[index]?.group === title))
+    if (title !== '') section.append(create('h3', title))
+    section.append(...elements.filter((_, index) => buttons[index]?.group === title))
     return section
   })
 }
 
 function moveFocus(buttons: HTMLButtonElement[], event: KeyboardEvent): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  const step = { ArrowDown: 1, ArrowUp: -1, ArrowRight: 1, ArrowLeft: -1 }[event.key]
   if (step === undefined) return
   event.preventDefault()
   const enabled = buttons.filter(({ disabled }) => !disabled)
   const index = enabled.findIndex((button) => button.matches(':focus'))
-  enabled.at((index + step) % enabled.length)?.focus()
+  const focused = enabled[index]
+  const isSideways = event.key === 'ArrowRight' || event.key === 'ArrowLeft'
+  const next = isSideways && focused ? findBeside(enabled, focused, step) : enabled.at((index + step) % enabled.length)
+  next?.focus()
+}
+
+/** The button at the same height in the next column, or the nearest one there. */
+function findBeside(buttons: HTMLButtonElement[], focused: HTMLButtonElement, step: number) {
+  const distanceTo = ({ offsetLeft, offsetTop }: HTMLButtonElement) =>
+    Math.abs(offsetLeft - focused.offsetLeft) * innerHeight + Math.abs(offsetTop - focused.offsetTop)
+  return buttons
+    .filter(({ offsetLeft }) => (offsetLeft - focused.offsetLeft) * step > 0)
+    .sort((a, b) => distanceTo(a) - distanceTo(b))[0]
 }
 
 function create(tag: string, textContent: string): HTMLElement {

@@ -10,9 +10,9 @@ import type { WindowOpenSpec } from '#shared/ipc/windows'
 import { installAutoShow } from './auto-show'
 import type { GlassMaterials } from './glass-material'
 import { installGuestPolicy } from './guest-policy'
+import { MENU_TEXTS } from './menus/menu-texts'
 import { installNavigationPolicy } from './navigation-policy'
 import { pagePreferences } from './page-preferences'
-import { TEXT_MENU_TEXTS } from './text-menu-texts'
 import { resolveTitlebarOptions, type WindowKind } from './titlebar'
 
 const OPAQUE_BACKGROUND = '#f4f4f4'
@@ -61,7 +61,7 @@ function installHistoryGestures(window: BrowserWindow): void {
 function installTextMenu(window: BrowserWindow, getLocale: () => AppLocale): void {
   window.webContents.on('context-menu', (_, { isEditable, selectionText }) => {
     const enabled = selectionText !== ''
-    const texts = TEXT_MENU_TEXTS[getLocale()]
+    const texts = MENU_TEXTS[getLocale()]
     if (isEditable)
       Menu.buildFromTemplate([
         { role: 'cut', label: texts.cut, enabled },

@@ -1,5 +1,7 @@
 import type { MenuItemConstructorOptions } from 'electron'
+import type { AppLocale } from '#shared/identity/app-locale'
 import type { AppMenuLabels } from '#shared/ipc/tray'
+import { MENU_TEXTS, type StandardItem } from './menu-texts'
 
 export const DEFAULT_APP_MENU_LABELS: AppMenuLabels = {
   settings: 'Settings…',
@@ -13,6 +15,7 @@ export const VOICE_INPUT_ITEM_IDS = { result: 'voice-input-result', chat: 'voice
 
 export interface ApplicationMenuOptions {
   readonly appName: string
+  readonly locale: AppLocale
   readonly labels: AppMenuLabels
   readonly allowDevTools: boolean
   readonly isFeedbackEnabled: boolean
@@ -27,11 +30,11 @@ type Item = MenuItemConstructorOptions
 
 const separator: Item = { type: 'separator' }
 
-/** The standard items, which Electron names in English. */
-const standard = (...roles: NonNullable<Item['role']>[]): Item[] => roles.map((role) => ({ role }))
-
 export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): Item[] {
-  const { labels, available } = options
+  const { appName, labels, available } = options
+  const texts = MENU_TEXTS[options.locale]
+  const standard = (...roles: StandardItem[]): Item[] =>
+    roles.map((role) => ({ role, label: texts[role].replace('{app}', appName) }))
   const settings: Item = { label: labels.settings, accelerator: 'Command+,', click: () => options.onOpenSettings() }
   const voiceInput: Item[] = [
     {
@@ -55,7 +58,7 @@ export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): I
 
   return [
     {
-      label: options.appName,
+      label: appName,
       submenu: [
         ...standard('about'),
         separator,
@@ -68,9 +71,9 @@ export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): I
         ...standard('quit'),
       ],
     },
-    { label: 'File', submenu: standard('close') },
+    { label: texts.file, submenu: standard('close') },
     {
-      label: 'Edit',
+      label: texts.edit,
       submenu: [
         ...standard('undo', 'redo'),
         separator,
@@ -78,7 +81,7 @@ export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): I
       ],
     },
     {
-      label: 'View',
+      label: texts.view,
       submenu: [
         ...standard('reload', 'forceReload'),
         ...(options.allowDevTools ? standard('toggleDevTools') : []),
@@ -89,9 +92,9 @@ export function buildApplicationMenuTemplate(options: ApplicationMenuOptions): I
       ],
     },
     {
-      label: 'Window',
+      label: texts.window,
       submenu: [...standard('minimize', 'zoom'), separator, ...standard('front'), separator, ...voiceInput],
     },
-    { role: 'help', submenu: options.isFeedbackEnabled ? [feedback] : [] },
+    { role: 'help', label: texts.help, submenu: options.isFeedbackEnabled ? [feedback] : [] },
   ]
 }

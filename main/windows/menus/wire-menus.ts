@@ -46,8 +46,10 @@ function wireApplicationMenu({ platform, log }: Core, options: MenusOptions): (l
 
   function refresh(): void {
     if (platform.os !== 'mac') return
+    const { displayName, locale: language } = locale.getSnapshot()
     const template = buildApplicationMenuTemplate({
-      appName: locale.getSnapshot().displayName,
+      appName: displayName,
+      locale: language,
       labels,
       available,
       allowDevTools: !platform.isPackaged || releaseMetadata.flavor === 'canary',
