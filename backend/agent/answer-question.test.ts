@@ -98,7 +98,8 @@ test('knows of a recording that is not transcribed yet', async () => {
   await client.control({ do: 'state', set: { path: `${path}.title`, value: '' } })
   await client.control({ do: 'state', set: { path: `${path}.memos.0.editTime`, value: Date.now() } })
   const { found } = await ask('Summarise the call I just had')
-  expect(found[0]).toContainEqual(expect.objectContaining({ title: expect.stringMatching(/^Recording, \d/) }))
+  const recording = { title: expect.stringMatching(/^Recording, \d/), snippet: '' }
+  expect(found[0]).toContainEqual(expect.objectContaining(recording))
   expect(told().at(-1)?.content).toMatch(/\)\nA recording of \d+ \w+\. It is not transcribed yet\./)
 })
 

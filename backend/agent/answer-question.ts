@@ -242,7 +242,8 @@ function toSource({ name, texts, note }: Material, index: number, language = 'en
   const locale = normalizeAppLocale(language)
   const length = recordingLengthOf(note)
   const title = name || (length ? RECORDING_NAMES[locale]({ duration: durationLabel(length, locale) }) : '')
-  const snippet = cutText((texts ?? []).map(({ text }) => text.replace(/\s+/g, ' ')).join(' '), SNIPPET_LENGTH)
+  const written = (texts ?? []).flatMap(({ text, isNotice }) => (isNotice ? [] : text.replace(/\s+/g, ' ')))
+  const snippet = cutText(written.join(' '), SNIPPET_LENGTH)
   const { id, tags, updateTime } = note
   const time = new Date(updateTime).toISOString()
   return [{ uuid: id, index, sourceType: 'note', noteId: id, title, tags, snippet, time }]

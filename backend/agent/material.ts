@@ -27,6 +27,8 @@ interface MaterialText extends Partial<DatedText> {
   readonly text: string
   /** Of the days that are asked for. */
   readonly isWanted?: boolean
+  /** Tells the model what is missing. The user sees that. */
+  readonly isNotice?: boolean
 }
 
 /** The second one is excluded. */
@@ -111,7 +113,7 @@ function toMaterial(account: Account, { note, documents }: RankedNote, wanted = 
   const [firstLine = ''] = writeOut(note)[0]?.text.split('\n', 1) ?? []
   const ofDocuments = documents.map(({ name, text, time }) => ({ text: `${name}:\n${text}`, time }))
   const untold = note.memos.flatMap(({ audio, editTime: time }) =>
-    audio && !audio.text ? { text: INSTRUCTIONS.recording(audio.duration, audio.state), time } : [],
+    audio && !audio.text ? { text: INSTRUCTIONS.recording(audio.duration, audio.state), time, isNotice: true } : [],
   )
   const texts = [...writeOut(note, speakerNames), ...untold, ...ofDocuments].map((text) => ({
     ...text,
