@@ -66,10 +66,15 @@ test('an announcement is shown once, and an answer out of sight sends a notifica
     })
   await page.evaluate((id) => window.__TESSALOOM__.contentWindows.open({ kind: 'chat', id }, 'test'), target.sessionId)
   const chatWindow = await app.findPage('/content-window')
-  expect([await notify(), await notify(true)]).toMatchObject([{ data: false }, { data: true }])
+  expect(await notify()).toMatchObject({ data: false })
+  // It is answered once the reminder has gone.
+  const reminded = notify(true)
+  const reminder = await app.nextCall('Notification.show', calls.at(-1)?.number)
+  await app.control({ command: 'trigger', target: (reminder.details as { target: string }).target, event: 'close' })
+  expect(await reminded).toMatchObject({ data: true })
   await page.evaluate(() => window.__TESSALOOM__.windows.focus())
   expect(await notify()).toMatchObject({ data: true })
-  const again = await app.nextCall('Notification.show', calls.at(-1)?.number)
+  const again = await app.nextCall('Notification.show', reminder.number)
   await app.control({ command: 'trigger', target: (again.details as { target: string }).target, event: 'click' })
   await expect.poll(() => chatWindow.evaluate(() => window.__TESSALOOM__.notification.windowState().focused)).toBe(true)
 

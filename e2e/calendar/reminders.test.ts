@@ -6,6 +6,7 @@ import { pathOf } from '../chat/chat-page'
 import { chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
 import type { RecordedCall } from '../lib/application'
 import type { Backend } from '../lib/backend'
+import { openDesktop } from '../lib/desktop'
 import { ACCOUNT, test as base, expect } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
 import { post } from '../note/note-page'
@@ -83,6 +84,22 @@ test('where the system shows no notifications, the window reminds, and the setti
   const settings = await openSettings(app, 'Notifications')
   await settings.getByRole('button', { name: 'Send a test' }).click()
   await settings.getByText('The notification could not be shown.').waitFor()
+})
+
+test('a reminder that the desktop takes away after some seconds stays in the window', async ({
+  launch,
+  backend,
+  onTestFinished,
+}) => {
+  const desktop = await openDesktop()
+  onTestFinished(desktop.close)
+  // Notifications are only recorded while a program controls the runtime.
+  const app = await launch({ env: { ...desktop.env, HOST_CONTROL: '' } })
+  await remind(backend, 'Catch the ferry')
+  const toast = app.page.locator('[data-slot="toast"]').getByText('Catch the ferry')
+  await toast.waitFor()
+  await app.page.waitForTimeout(10_000)
+  expect(await toast.isVisible()).toBe(true)
 })
 
 test('the next user of the computer finds no reminder of the last one', async ({ app, backend }) => {

@@ -19,7 +19,8 @@ function followBrowser(): void {
   runtime().browser.onReport((event, name) => {
     const notification = shown.get(String(name))
     if (event === 'notification-clicked') notification?.emit('click', new HostEvent())
-    if (event === 'notification-closed') notification?.emit('close', new HostEvent())
+    if (event === 'notification-closed') notification?.emit('close', new HostEvent({ reason: 'userCanceled' }))
+    if (event === 'notification-expired') notification?.emit('close', new HostEvent({ reason: 'timedOut' }))
     if (event.startsWith('notification-')) shown.delete(String(name))
   })
 }

@@ -13,7 +13,9 @@ chrome.notifications.onClicked.addListener((id) => {
   report('notification-clicked', id)
   chrome.notifications.clear(id)
 })
-chrome.notifications.onClosed.addListener((id, byUser) => byUser && report('notification-closed', id))
+chrome.notifications.onClosed.addListener((id, byUser) =>
+  report(byUser ? 'notification-closed' : 'notification-expired', id),
+)
 chrome.system.display.onDisplayChanged.addListener(() => report('displays'))
 
 /** Returns the path chosen in the system's save dialog, or '' when cancelled. No file is written. */

@@ -45,9 +45,13 @@ export function registerNotificationIpcHandlers(
     if (isSeen || !Notification.isSupported()) return false
     const notification = new Notification({ title, body })
     const appearing = createDeferred()
+    const fate = createDeferred<boolean>()
     const forget = () => void shown.delete(notification)
     shown.add(notification)
-    notification.once('close', forget)
+    notification.once('close', ({ reason }) => {
+      forget()
+      fate.resolve(reason !== 'timedOut')
+    })
     notification.once('show', () => appearing.resolve())
     notification.once('failed', (_, reason) => {
       appearing.reject(reason)
@@ -60,6 +64,7 @@ export function registerNotificationIpcHandlers(
     if (target !== undefined) {
       notification.once('click', () => {
         forget()
+        fate.resolve(true)
         open(target).catch((error: unknown) =>
           log.error('desktop', 'Main window could not be created', { error: String(error) }),
         )
@@ -67,7 +72,8 @@ export function registerNotificationIpcHandlers(
     }
     notification.show()
     const { kind } = await withinBudget(appearing.promise, SHOW_BUDGET_MS)
-    if (kind === 'completed') return true
+    // A system without a list of notifications takes a reminder away after some seconds, seen or not.
+    if (kind === 'completed') return isReminder ? fate.promise : true
     // The page gives the notice itself, and it must not come twice.
     forget()
     notification.close()

@@ -34,6 +34,6 @@ const notificationSchema = z.object(
 export type SystemNotification = z.infer<typeof notificationSchema>
 
 export const notificationRequests = {
-  /** Replies whether the system could show it. */
+  /** Replies whether the system could show it; for a reminder, only once that has gone, whether the user took it away. */
   [platformChannels.notification.show]: request({ args: [notificationSchema], reply: z.boolean() }),
 }

@@ -66,7 +66,7 @@ export async function notifyWhenAway(
   if (!(await showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target))) lastSentAtMs = previous
 }
 
-/** Reminds the user, whatever is in front. Returns whether the notification was shown. */
+/** Reminds the user, whatever is in front. Returns false when the notification was not shown, or has gone by itself. */
 export async function remind(text: NotificationText, target: NotificationNavigateTarget): Promise<boolean> {
   return (
     isSystemNotificationEnabled() && showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target, true)
