@@ -76,11 +76,14 @@ test('an edit that arrives again undoes no newer one', async () => {
   const { data: todoId } = await send('/todo/create', { content: 'Oars' })
   const { data: topic } = await send('/topic/add', { name: 'Boats', type: 'normal' })
   const { id } = topic as { id: string }
+  await send('/note/add', { noteId: 'plan', source: 'desktop', type: 'note' })
   for (const name of ['Sent twice', 'Newer', 'Sent twice']) {
     await send('/todo/update', { todoId, content: name }, `todo ${name}`)
     await send('/topic/edit', { id, type: 'normal', name }, `topic ${name}`)
+    await send('/note/trash', { noteIds: ['plan'], toTrash: name !== 'Newer' }, `note ${name}`)
   }
   expect(await control({ do: 'state', get: 'todos' })).toContainEqual(expect.objectContaining({ content: 'Newer' }))
   expect(await control({ do: 'state', get: 'topics' })).toContainEqual(expect.objectContaining({ name: 'Newer' }))
+  expect(await control({ do: 'state', get: 'notes.plan.isTrashed' })).toBe(false)
   await close()
 })

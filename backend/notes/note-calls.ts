@@ -3,6 +3,7 @@ import * as api from '#shared/backend-api/notes'
 import { comparableTag, mergeTagLists, removeHashtag } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { answerNothing } from '../http/call-routes'
 import { ApiRefusal, requireText } from '../http/refusals'
 import type { NoteChanges } from './note-changes'
 import { createStoredNote, hasTag, requireNote, type StoredNote } from './stored-note'
@@ -42,8 +43,9 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
     else changes.announce(account, note)
   })
 
-  routes.answer(api.trashNotes, ({ account, body }) => {
+  routes.change(api.trashNotes, answerNothing, ({ account, body }) => {
     for (const note of findAll(account, body.noteIds)) changes.setTrashed(account, note, body.toTrash)
+    return ''
   })
 
   routes.answer(api.deleteNotes, ({ account, body }) => {

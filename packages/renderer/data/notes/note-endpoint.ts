@@ -15,6 +15,8 @@ export type NoteRequestOptions = Pick<
 
 interface NoteEndpointRequest<Call extends BackendCall> extends NoteRequestOptions {
   readonly token: string
+  /** By which the backend knows the change again. */
+  readonly key?: string | undefined
   readonly body: CallBody<Call>
   /** Becomes the `userMessage` of a `NoteApiError`. */
   readonly errorMessage: string

@@ -40,8 +40,8 @@ export async function editNote(token: string, body: EditNoteRequest, options?: N
 
 /** Moves the notes to the trash, or restores them. */
 export async function trashNotes(token: string, noteIds: string[], toTrash: boolean): Promise<void> {
-  const body = { noteIds, toTrash }
-  await sendEdit(() => postNoteEndpoint(api.trashNotes, { token, body, errorMessage: 'Trash notes failed' }))
+  const request = { token, body: { noteIds, toTrash }, errorMessage: 'Trash notes failed' }
+  await sendEdit((key) => postNoteEndpoint(api.trashNotes, { ...request, key }))
 }
 
 export async function deleteNotes(token: string, noteIds: string[]): Promise<void> {
