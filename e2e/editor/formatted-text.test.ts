@@ -710,16 +710,58 @@ test('what is pasted or dropped leaves the text around it as it is', async () =>
   await expectSaved('| b | d<br>ec |\n| --- | --- |')
 
   // From another program
+  const drop = (target: Locator, html: string, x: number) =>
+    target.evaluate(
+      (element, { html, x }) => {
+        const dataTransfer = new DataTransfer()
+        dataTransfer.setData('text/html', html)
+        const { left, top } = element.getBoundingClientRect()
+        const position = { clientX: left + x, clientY: top + 2 }
+        element.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...position }))
+      },
+      { html, x },
+    )
   await edit('a\n\nb')
-  await text('a').evaluate((line) => {
-    const dataTransfer = new DataTransfer()
-    dataTransfer.setData('text/html', '<img src="data:," alt="c">')
-    const { left, top } = line.getBoundingClientRect()
-    const position = { clientX: left + 60, clientY: top + 5 }
-    line.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...position }))
-  })
+  await drop(text('a'), '<img src="data:," alt="c">', 60)
   await type('d')
   await expectSaved('a\n\n![c](data:,)\n\nd\n\nb')
+  for (const block of ['![b](data:image/gif;base64,R0lGODdh)', '$$\nb\n$$', '---']) {
+    await edit(`a\n\n${block}\n\n${block}`)
+    for (const [index, word] of ['d', 'e'].entries()) {
+      await drop(
+        editor()
+          .locator('> *')
+          .nth(1 + 2 * index),
+        `<b>${word}</b>`,
+        5,
+      )
+      await type('f')
+    }
+    await expectSaved(`a\n\n**df**\n\n${block}\n\n**ef**\n\n${block}`)
+  }
+})
+
+test('pasted cells fill empty ones, and come below those that hold words', async () => {
+  const cell = (text: string) => `<td style="vertical-align: bottom" data-sheets-value="{}">${text}</td>`
+  const row = (...texts: string[]) => `<tr style="height: 21px">${texts.map(cell).join('')}</tr>`
+  const cells = {
+    'text/html': `<meta charset="utf-8"><style>td {border: 1px}</style><table cellspacing="0" border="1"><colgroup><col width="85"><col width="85"></colgroup><tbody>${row('1', '2')}${row('3', '4')}</tbody></table>`,
+    'text/plain': '1\t2\n3\t4',
+  }
+  const head = '| a | b |  |\n| --- | --- | --- |'
+  for (const [place, after] of [
+    [0, `${head}\n| 1 | 2 |  |\n| 3 | 4! |  |\n|  |  |  |\n| c |  |  |`],
+    [2, '| a | b | 1 | 2 |\n| --- | --- | --- | --- |\n|  |  | 3 | 4! |\n| c |  |  |  |'],
+    [3, `${head}\n|  |  |  |\n| 1 | 2 |  |\n| 3 | 4! |  |\n| c |  |  |`],
+  ] as const) {
+    await edit(`${head}\n|  |  |  |\n| c |  |  |`)
+    await editor().locator('th, td').nth(place).click()
+    await paste(cells)
+    await type('!')
+    await expectSaved(after)
+    await press('Control+z', 'Control+z')
+    await expectSaved(`${head}\n|  |  |  |\n| c |  |  |`)
+  }
 })
 
 test('the next words stand behind a picture, formula or table that ends a memo, and in front of one that begins it', async () => {

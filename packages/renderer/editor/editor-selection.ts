@@ -1,20 +1,23 @@
 import { type Editor, findParentNodeClosestToPos, type KeyboardShortcutCommand } from '@tiptap/core'
 import { GapCursor } from '@tiptap/pm/gapcursor'
-import type { Node } from '@tiptap/pm/model'
-import { NodeSelection, Selection } from '@tiptap/pm/state'
+import type { Node, ResolvedPos } from '@tiptap/pm/model'
+import { NodeSelection, Selection, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 
 /** More than half of a wide letter. */
 const BEHIND_TEXT_PX = 12
 
-/** The nearest place to write on, which is behind a picture or formula, as the next words would replace it. */
-function findCaret(doc: Node, position: number): Selection {
-  const near = Selection.near(doc.resolve(position))
-  const table = findParentNodeClosestToPos(near.$from, ({ type }) => type.name === 'table')
-  if (table && position === doc.content.size) return new GapCursor(doc.resolve(table.pos + table.node.nodeSize))
-  const $place = doc.resolve(near instanceof NodeSelection ? near.to : position)
-  const caret = Selection.near($place)
-  return caret instanceof NodeSelection ? new GapCursor($place) : caret
+const tableAround = ($place: ResolvedPos) => findParentNodeClosestToPos($place, ({ type }) => type.name === 'table')
+
+/**
+ * The nearest place to write on. Beside a picture, formula or table it is a new line, as the next words would replace the
+ * one and change the other.
+ */
+export function findCaret(doc: Node, position: number): Selection {
+  const $place = doc.resolve(position)
+  const near = Selection.near($place)
+  const isInText = near instanceof TextSelection && tableAround(near.$from)?.pos === tableAround($place)?.pos
+  return isInText ? near : new GapCursor($place)
 }
 
 /** Moves the caret to the nearest place that can hold it and focuses the editor. */

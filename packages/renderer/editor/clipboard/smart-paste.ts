@@ -7,6 +7,7 @@ import type { EditorView } from '@tiptap/pm/view'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused, editorPastingTable } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
+import { findCaret } from '../editor-selection'
 import { isTextOnlyCell } from '../extensions/table'
 import { CLOSED_BLOCKS } from '../extensions/trailing-paragraph'
 import { isPoint, moveLines } from './move-lines'
@@ -262,7 +263,7 @@ export const smartPaste = Extension.create({
           const $hit = doc.resolve(place.pos)
           // What comes from elsewhere is pasted. The framework would select it, and the next words would replace a picture.
           if (!isMoved) {
-            view.dispatch(tr.setSelection(Selection.near($hit)))
+            view.dispatch(tr.setSelection(findCaret(doc, place.pos)))
             view.focus()
             const { dataTransfer: clipboardData } = event
             view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))

@@ -7,10 +7,17 @@ import {
 } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import { GapCursor } from '@tiptap/pm/gapcursor'
-import type { Node, ResolvedPos, Schema } from '@tiptap/pm/model'
+import type { Node, ResolvedPos, Schema, Slice } from '@tiptap/pm/model'
 import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state'
-import { CellSelection } from '@tiptap/pm/tables'
-import type { ViewMutationRecord } from '@tiptap/pm/view'
+import {
+  addRow,
+  CellSelection,
+  isInTable,
+  __pastedCells as pastedCells,
+  selectedRect,
+  TableMap,
+} from '@tiptap/pm/tables'
+import type { EditorView, ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
 import { restrictRules } from './restrict-rules'
 
@@ -114,6 +121,24 @@ function placeHeader(tr: Transaction, table: Node, start: number): void {
   })
 }
 
+const holdsNothing = (cell: Node | null) => cell?.textBetween(0, cell.content.size, '', '-').trim() === ''
+
+/** Pasted cells fill empty ones. Where words would be overwritten, they come below as rows of their own. */
+function makeRoomForCells({ state, dispatch }: EditorView, slice: Slice): void {
+  const cells = state.selection instanceof CellSelection || !isInTable(state) ? null : pastedCells(slice)
+  if (cells === null) return
+  const selected = selectedRect(state)
+  const { map, table, tableStart, left, top, bottom } = selected
+  const [right, end] = [Math.min(left + cells.width, map.width), Math.min(top + cells.height, map.height)]
+  const filled = map.cellsInRect({ left, top, right, bottom: end })
+  if (filled.every((cell) => holdsNothing(table.nodeAt(cell)))) return
+  const { tr } = state
+  for (let row = 0; row < cells.height; row += 1) addRow(tr, selected, bottom)
+  const grown = tr.doc.resolve(tableStart).parent
+  const place = tableStart + TableMap.get(grown).positionAt(bottom, left, grown)
+  dispatch(tr.setSelection(Selection.near(tr.doc.resolve(place + 1))))
+}
+
 /** Pasted cells would stay selected, and the next letter would replace what is in them. */
 function writeBehindPastedCells(plugin: Plugin): Plugin {
   const { handlePaste } = plugin.props
@@ -124,7 +149,9 @@ function writeBehindPastedCells(plugin: Plugin): Plugin {
       ...plugin.spec.props,
       handlePaste(view, event, slice) {
         // What is selected from outside the table is replaced, not the cells after it.
-        if (isHalfInTable(view.state.selection) || !handlePaste.call(plugin, view, event, slice)) return false
+        if (isHalfInTable(view.state.selection)) return false
+        makeRoomForCells(view, slice)
+        if (!handlePaste.call(plugin, view, event, slice)) return false
         const { selection, tr } = view.state
         if (selection instanceof CellSelection) {
           const { $headCell } = selection
