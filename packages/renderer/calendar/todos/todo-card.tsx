@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { mergeTexts } from '#renderer/data/merge/merge-texts'
+import { joinTexts, joinWithStored } from '#renderer/data/merge/form-text'
 import {
   InterfaceIconCalendar,
   InterfaceIconFlag,
@@ -27,7 +27,6 @@ import { createEditorForm, INBOX_ID } from '../editor/editor-form'
 import { setDraftStartTime } from '../editor/form-changes'
 import { TimeField } from '../editor/time-field'
 import { useCalendarSession } from '../page/calendar-session'
-import { showToast } from '../toast/toast-store'
 import type { CalendarTodo, TodoSchedule, TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
 import { type KeptTodo, type TodoDialog, useTodoActions } from './todo-controller'
@@ -182,19 +181,19 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     setTyped(next)
   }
 
-  /** A save that failed may have arrived after all. */
-  const joinWithStored = () => mergeTexts(base, text, content, failed.current)
+  function showBoth(both: string, stored: string): void {
+    setTyped(both)
+    setBase(stored)
+    toastApi.info(requestTextChanged())
+  }
+  const hasClash = () => joinTexts(todoId, { text, base }, content).isClash
 
   /** Resolves to false when the text did not reach the backend. */
   function saveText(): Promise<boolean> {
     if (text === '' || text === content) return saving.current ?? Promise.resolve(true)
-    const { text: joined, isClash } = joinWithStored()
+    const joined = joinWithStored(todoId, { text, base, showBoth }, content)
+    if (joined === null) return Promise.resolve(false)
     setTyped(joined)
-    if (isClash) {
-      setBase(content)
-      toastApi.info(requestTextChanged())
-      return Promise.resolve(false)
-    }
     saving.current = todos.patchTodoItem(todoId, { content: joined }).then((isSaved) => {
       if (isSaved) {
         setBase(joined)
@@ -213,14 +212,14 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
    * about a text that was not saved.
    */
   function leaveField(): void {
-    if (!isGone && text !== failed.current && !joinWithStored().isClash) void saveText()
+    if (!isGone && text !== failed.current && !hasClash()) void saveText()
   }
 
   async function finish(then: TodoDialog = { kind: 'closed' }, { asksAfterFailure = true } = {}): Promise<void> {
     const shown = todos.dialog.get()
     if (isGone) {
       if (text !== '' && text !== content && then.kind !== 'delete') {
-        showToast(m.todoGone(), { tone: 'error' })
+        todos.notify(m.todoGone(), 'error')
         cards.openUnsaved(asNewTodo(text, target))
       }
       todos.closeDialog()
@@ -230,7 +229,7 @@ function useTodoText(target: TodoTarget, isGone: boolean, kept: KeptTodo | undef
     if (typed !== null && text === '' && then.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')
     } else {
-      const { isClash } = joinWithStored()
+      const isClash = hasClash()
       if (!(await saveText())) {
         // After a clash the field has the words of both, which nobody has tried to save yet.
         if (!isClash && asksAfterFailure) setNext(then)

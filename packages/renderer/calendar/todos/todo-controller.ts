@@ -37,6 +37,7 @@ export function createTodoController({ client, token, notify }: TodoControllerOp
 
   return {
     token,
+    notify,
     dialog,
     patchTodoItem,
     createTodo: mutations.createTodo,

@@ -4,6 +4,7 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { todoGone, todosLoadFailed } from '#renderer/messages/todos'
 import { toastApi } from '#renderer/ui/toast-api'
 import { groupedTodosQuery } from '../data/calendar-queries'
+import { CalendarSessionContext, calendarSessionOf } from '../page/calendar-session'
 import { createTodoController, TodoControllerContext } from './todo-controller'
 import { CalendarTodoDialogHost } from './todo-dialog-host'
 
@@ -50,8 +51,10 @@ export default function TodoReferenceDetails({ token, todoId, onClose }: TodoRef
   }, [client, controller, token, todoId])
 
   return (
-    <TodoControllerContext value={controller}>
-      <CalendarTodoDialogHost />
-    </TodoControllerContext>
+    <CalendarSessionContext value={calendarSessionOf(client, token)}>
+      <TodoControllerContext value={controller}>
+        <CalendarTodoDialogHost />
+      </TodoControllerContext>
+    </CalendarSessionContext>
   )
 }

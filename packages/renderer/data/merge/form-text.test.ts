@@ -55,14 +55,14 @@ test('the same words in another text are somebody else’s', async () => {
   await setUp('', 'one').save('Colleague', '')
   const shown: string[] = []
   const written = { text: 'Met in Bern', base: '', showBoth: (both: string) => shown.push(both) }
-  expect(() => joinWithStored('other', written, 'Colleague')).toThrow(ApiBusinessError)
+  expect(joinWithStored('other', written, 'Colleague')).toBeNull()
   expect(shown).toEqual(['Colleague\n\nMet in Bern'])
 })
 
 test('a joined text that is too long is shown instead of stored', () => {
   const shown: string[] = []
   const written = { text: 'a here\n\nb', base: 'a\n\nb', showBoth: (...texts: string[]) => shown.push(...texts) }
-  expect(() => joinWithStored('', { ...written, maxLength: 12 }, 'a\n\nb there')).toThrow(ApiBusinessError)
+  expect(joinWithStored('', { ...written, maxLength: 12 }, 'a\n\nb there')).toBeNull()
   expect(shown).toEqual(['a here\n\nb there', 'a\n\nb there'])
 })
 

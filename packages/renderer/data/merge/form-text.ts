@@ -3,7 +3,7 @@ import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/req
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/text/text-digest'
-import { mergeTexts } from './merge-texts'
+import { type MergedText, mergeTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */
 export interface FormText {
@@ -31,21 +31,27 @@ export function replacing(client: QueryClient, token: string, stored: string): {
 
 /** What was saved from a form, by the id of the text and by its base. It may be stored although no answer came. */
 const sentFor = new Map<string, string>()
+const sentKeyOf = (id: string, base: string) => JSON.stringify([id, base])
 
-/** The text with what other devices have changed in it. Throws when the user has to choose. */
-export function joinWithStored(
+/** The text with what other devices have changed in it, and whether the user has to say what stays. */
+export function joinTexts(
   id: string,
-  { text, base, maxLength = Infinity, showBoth }: FormText,
+  { text, base, maxLength = Infinity }: Omit<FormText, 'showBoth'>,
   stored: string,
-): string {
-  const key = JSON.stringify([id, base])
-  const joined = mergeTexts(base, text, stored, sentFor.get(key))
-  if (joined.isClash || joined.text.length > maxLength) {
-    showBoth(joined.text, stored)
-    throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+): MergedText {
+  const joined = mergeTexts(base, text, stored, sentFor.get(sentKeyOf(id, base)))
+  return { ...joined, isClash: joined.isClash || joined.text.length > maxLength }
+}
+
+/** The joined text, which is to be saved now. Null when the user has to choose. */
+export function joinWithStored(id: string, form: FormText, stored: string): string | null {
+  const { text, isClash } = joinTexts(id, form, stored)
+  if (isClash) {
+    form.showBoth(text, stored)
+    return null
   }
-  sentFor.set(key, text)
-  return joined.text
+  sentFor.set(sentKeyOf(id, form.base), form.text)
+  return text
 }
 
 /** Saves the text without losing what another device has written into it since the form opened. */
@@ -57,6 +63,7 @@ export async function saveFormText<Reply>(
 ): Promise<Reply> {
   const stored = await store.read()
   const joined = joinWithStored(store.id, text, stored)
+  if (joined === null) throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
   try {
     return await store.write(joined, replacing(client, token, stored))
   } catch (error) {

@@ -12,7 +12,7 @@ interface Edit extends Place {
   readonly lines: readonly string[]
 }
 
-interface MergedText {
+export interface MergedText {
   readonly text: string
   /** Both have written at one place, and the text has the lines of both. */
   readonly isClash: boolean

@@ -90,7 +90,9 @@ export function createContactChanges(options: ContactChangesOptions) {
     const before = (mustRead ? undefined : readCachedList()) ?? (await readListAfresh())
     enter('ready')
     const storedNotes = before.find((contact) => contact.contactId === contactId)?.notes ?? ''
-    const fields = { ...save.fields, ...(save.notes && { notes: joinWithStored(contactId, save.notes, storedNotes) }) }
+    const notes = save.notes && joinWithStored(contactId, save.notes, storedNotes)
+    if (notes === null) throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+    const fields = { ...save.fields, ...(notes !== undefined && { notes }) }
     const change = compare(before, contactId, { fields, photo: await resolvePhoto(save.photo) }, onAlreadySaved)
     if (isEmpty(change)) return before
 
