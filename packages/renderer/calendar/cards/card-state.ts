@@ -153,6 +153,13 @@ export function createCardState(isWriting: () => boolean) {
       return { onLost, end }
     },
 
+    /** Changes the events on which the changes build that are on their way. */
+    rebase(change: (event: CalendarEvent) => CalendarEvent): void {
+      const rebased = (card: SavingCard) =>
+        'event' in card.change ? { ...card, change: { ...card.change, event: change(card.change.event) } } : card
+      saving.set(saving.get().map(rebased))
+    },
+
     /** What would be lost with the page. */
     unsavedCards(): readonly (EditorCard | SavingCard)[] {
       const open = changedCard()

@@ -29,6 +29,8 @@ export interface EventTarget extends ScopeChoice {
 export interface SavedEvent {
   /** A new one when the edit split a series. */
   readonly id: string
+  /** Of the event that was changed, from now on. */
+  readonly version: number
   readonly reminderSyncStatus?: 'pending'
 }
 
@@ -53,7 +55,7 @@ async function create(draft: CalendarEventDraft, token: string, sending: Sending
   if (id === undefined) throw new Error('Create calendar event returned no event id')
   calendarVersionCache.set(id, 0)
   setCalendarColor(id, draft.color, token)
-  return { id, ...status }
+  return { id, version: 0, ...status }
 }
 
 async function update(event: CalendarEventDraft & EventTarget, token: string, sending: Sending): Promise<SavedEvent> {
@@ -71,14 +73,14 @@ async function update(event: CalendarEventDraft & EventTarget, token: string, se
     raiseVersion(eventId, version + 1)
     if (id !== eventId) calendarVersionCache.set(id, 0)
     setCalendarColor(id, event.color, token)
-    return { ...reply, id }
+    return { ...reply, id, version: version + 1 }
   } catch (error) {
     setCalendarColor(eventId, formerColor, token)
     throw toConflictError(error)
   }
 }
 
-async function remove(target: EventTarget, token: string, sending: Sending): Promise<void> {
+async function remove(target: EventTarget, token: string, sending: Sending): Promise<SavedEvent> {
   const eventId = rawEventId(target.id)
   const version = versionToSend(target, sending)
   const body = api.deleteCalendarEvent.body.parse({ eventId, ...(target.editScope && { version, ...scopeOf(target) }) })
@@ -92,6 +94,7 @@ async function remove(target: EventTarget, token: string, sending: Sending): Pro
     addRendererBreadcrumb('ui', 'calendar delete already absent', { code: API_CODE.eventGone })
   }
   if ((target.editScope ?? 'all') === 'all') setCalendarColor(eventId, undefined, token)
+  return { id: eventId, version: version + 1 }
 }
 
 async function searchPlaces(keyword: string, token: string, options: ReadOptions): Promise<LocationGeo[]> {

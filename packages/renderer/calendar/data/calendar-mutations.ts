@@ -19,6 +19,8 @@ export type CalendarMutations = ReturnType<typeof createCalendarMutations>
 /** Sends each write to the calendar that the event belongs to. The screen shows it as soon as the call returns. */
 export function createCalendarMutations(own: EventMutations, external: ExternalMutations) {
   return {
+    asAnswered: own.asAnswered,
+
     create(draft: CalendarEventDraft, sending: EventSending): Promise<SaveResult> {
       const provider = providerOf(draft)
       return provider

@@ -1,7 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import type { Sending } from '#renderer/foundation/changes/send-once'
-import type { DayRange } from '#shared/calendar-domain/day'
+import { type DayRange, earlierDay } from '#shared/calendar-domain/day'
 import {
   type CalendarDay,
   type CalendarEvent,
@@ -34,6 +34,9 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
   const pending = pendingChangesOf(client)
   /** Of new events, which have the key of their creation until then, and of the later part of split series. */
   const newIds: { readonly from: string; readonly day: string; readonly id: string }[] = []
+  /** The keys of the answered changes, and the version that the last one has left of each event. */
+  const answered = new Set<string>()
+  const leftVersions = new Map<string, number>()
   /** The ids of events that had been changed elsewhere when an edit of them arrived. */
   const conflicts: string[] = []
   const cachedRanges = () => client.getQueriesData<readonly CalendarDay[]>({ queryKey: calendarQueryKeys.daysRoot })
@@ -61,6 +64,28 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     return named(withoutUndefined({ ...event, id, instanceKey: event.instanceKey?.replace(former, id) }))
   }
 
+  /** The event under the id and with the version that it got from the answer to the change it was built on. */
+  function asAnswered(event: CalendarEvent): CalendarEvent {
+    const now = named(event)
+    if (event.builtOn === undefined || !answered.has(event.builtOn)) return now
+    return withoutUndefined({ ...now, version: leftVersions.get(rawEventId(now.id)), builtOn: undefined })
+  }
+
+  /** A listed event that may have been read before the last answer. */
+  function asLeft(event: CalendarEvent): CalendarEvent {
+    const version = Math.max(event.version ?? 0, leftVersions.get(rawEventId(event.id)) ?? 0)
+    return version === (event.version ?? 0) ? event : { ...event, version }
+  }
+
+  /** Notes what the answer to a change has left of the event, and where the part of a series that begins on `day` is. */
+  function noteAnswer(key: string, from: string, day: string, { id, version }: SavedEvent): void {
+    answered.add(key)
+    leftVersions.set(from, version)
+    if (id === from) return
+    leftVersions.set(id, 0)
+    newIds.push({ from, day, id })
+  }
+
   /** A listed event whose series was split since. Its versions begin again. */
   function renamed(event: CalendarEvent): CalendarEvent {
     const now = named(event)
@@ -69,7 +94,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
 
   /** The event as the backend has it: what it was shown with may have been refused since. */
   function storedEvent(shown: CalendarEvent, { isRepeated }: Sending): CalendarEvent {
-    const event = named(shown)
+    const event = asAnswered(shown)
     if (isRepeated) return event
     const isShown = (other: CalendarEvent) => clientTargetId(other) === clientTargetId(event)
     for (const [, days = []] of cachedRanges()) {
@@ -88,16 +113,18 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     const known = conflicts.length
     // A later edit builds on this one, also when both are kept for the next start.
     function show(events: readonly CalendarEvent[], range: DayRange): readonly CalendarEvent[] {
-      const { id, version = 0 } = named(cached)
+      const { id } = named(cached)
       const isSame = (event: CalendarEvent) => rawEventId(event.id) === rawEventId(id)
-      return change(events, range).map((event) => (isSame(event) ? { ...event, version: version + 1 } : event))
+      return change(events, range).map((event) => (isSame(event) ? { ...event, builtOn: sending.key } : event))
     }
     async function submit(): Promise<Result> {
       assertWritable(cached)
       const event = storedEvent(cached, sending)
       const id = rawEventId(event.id)
       // What builds on a refused edit could meet the version of somebody else.
-      if (conflicts.includes(id, known)) throw new CalendarVersionConflictError('An earlier edit was refused')
+      const isBuiltOnRefused = sending.isRepeated && event.builtOn !== undefined
+      if (isBuiltOnRefused || conflicts.includes(id, known))
+        throw new CalendarVersionConflictError('An earlier edit was refused')
       try {
         return await send(event)
       } catch (error) {
@@ -105,7 +132,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
         throw error
       }
     }
-    return write(show, submit, () => change)
+    return write(show, submit, () => (events, range) => change(events, range).map(asLeft))
   }
 
   /** A list can have the event before the answer is here, and a repeated one before it is sent. */
@@ -113,7 +140,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     const now = new Date().toISOString()
     const { title, color, schedule } = draft
     const blank = { id: sending.key, createdAt: now, updatedAt: now, title, color, schedule }
-    const event = applyEventPatch(blank, draft)
+    const event = { ...applyEventPatch(blank, draft), builtOn: sending.key }
     const listed = cachedRanges().flatMap(([, days = []]) => eventsOfDays(days))
     const idsBefore = new Set(sending.isRepeated ? [] : listed.map(({ id }) => id))
     const isOurs = (other: CalendarEvent) => !idsBefore.has(other.id) && isAsWritten(other, draft)
@@ -125,10 +152,10 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
           : [...events, ...expandInRange(added, range)]
     async function submit(): Promise<SavedEvent> {
       const saved = await api.create(draft, token, sending)
-      newIds.push({ from: sending.key, day: '', id: saved.id })
+      noteAnswer(sending.key, sending.key, '', saved)
       return saved
     }
-    return write(adding(event), submit, ({ id }) => adding({ ...event, id, version: 0 }))
+    return write(adding(event), submit, () => adding(asAnswered(event)))
   }
 
   function update(cached: CalendarEvent, patch: CalendarEventPatch, sending: Sending): Promise<SavedEvent> {
@@ -148,9 +175,11 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
         : patched
     }
     return edit(cached, change, sending, async (event) => {
-      const saved = await api.update(buildUpdateCommand(event, patch).localTarget, token, sending)
-      const from = rawEventId(event.id)
-      if (saved.id !== from) newIds.push({ from, day: occurrenceDay(event), id: saved.id })
+      const { localTarget } = buildUpdateCommand(event, patch)
+      const saved = await api.update(localTarget, token, sending)
+      // The rest of a series may have been moved to an earlier day.
+      const [moved = event] = applyScopedPatch([event], event, optimisticPatch)
+      noteAnswer(sending.key, rawEventId(event.id), earlierDay(occurrenceDay(event), occurrenceDay(moved)), saved)
       return saved
     })
   }
@@ -161,11 +190,12 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     return edit(cached, change, sending, async ({ id, version, source }) => {
       if (source !== 'app') throw new Error('Cannot delete calendar event without a supported source')
       const occurrence = occurrenceKey ?? resolveOccurrenceKey(cached)
-      await api.remove({ id, version, editScope, occurrenceKey: occurrence }, token, sending)
+      const saved = await api.remove({ id, version, editScope, occurrenceKey: occurrence }, token, sending)
+      noteAnswer(sending.key, saved.id, '', saved)
     })
   }
 
-  return { create, update, remove }
+  return { create, update, remove, asAnswered }
 }
 
 function assertWritable(event: CalendarEvent): void {

@@ -39,7 +39,7 @@ interface EventDetailHostProps {
 }
 
 export function EventDetailHost({ events, accounts }: EventDetailHostProps) {
-  const binding = useEventDetailBinding(useCalendarSession().cards.detail, events)
+  const binding = useEventDetailBinding(events)
   if (binding === null) return null
   const { card, event } = binding
   return <EventDetailCard key={card.key} event={event} anchor={card.anchor} accounts={accounts} />

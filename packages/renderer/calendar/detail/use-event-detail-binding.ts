@@ -1,33 +1,39 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import type { CardState, DetailCard } from '../cards/card-state'
+import type { DetailCard } from '../cards/card-state'
 import type { CalendarEvent } from '../model/calendar-event'
-import { clientTargetId } from '../model/event-identity'
-import { isSameSchedule } from '../series/series-patch'
+import { clientTargetId, occurrenceDay, rawEventId } from '../model/event-identity'
+import { useCalendarSession } from '../page/calendar-session'
 
-/** The same event under the id that a save or a split of its series gave it. */
-function findSuccessor(events: readonly CalendarEvent[], former: CalendarEvent): CalendarEvent | undefined {
+/** The event under the id that a save or a split of its series has given it. One that only looks alike is another one. */
+export function findSuccessor(
+  events: readonly CalendarEvent[],
+  former: CalendarEvent,
+  asAnswered: (event: CalendarEvent) => CalendarEvent,
+): CalendarEvent | undefined {
+  const now = asAnswered(former)
   return events.find(
     (event) =>
       event.clientEventId === former.id ||
-      (event.title === former.title &&
-        event.calendarId === former.calendarId &&
-        isSameSchedule(event.schedule, former.schedule)),
+      (rawEventId(event.id) === rawEventId(now.id) && occurrenceDay(event) === occurrenceDay(now)),
   )
 }
 
 /** The event of the open detail card. The card follows it to a new id, and closes when it is gone. */
 export function useEventDetailBinding(
-  detail: CardState['detail'],
   events: readonly CalendarEvent[],
 ): { card: DetailCard; event: CalendarEvent } | null {
+  const {
+    cards: { detail },
+    asAnswered,
+  } = useCalendarSession()
   const card = useStore(detail)
   const remembered = useRef<CalendarEvent | undefined>(undefined)
   const event =
     card === null
       ? undefined
       : (events.find((candidate) => clientTargetId(candidate) === card.eventId) ??
-        (remembered.current && findSuccessor(events, remembered.current)))
+        (remembered.current && findSuccessor(events, remembered.current, asAnswered)))
 
   useLayoutEffect(() => {
     remembered.current = event

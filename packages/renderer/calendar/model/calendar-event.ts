@@ -75,6 +75,8 @@ export interface CalendarEvent extends EventContent, ClearableContent, EventSync
   readonly createdAt: string
   readonly updatedAt: string
   readonly version?: number
+  /** The key of the last change that it is shown with and that had no answer then. */
+  readonly builtOn?: string
   readonly colorHex?: string
   readonly calendarName?: string
   readonly accountEmail?: string

@@ -68,7 +68,8 @@ function createCalendarSession(client: QueryClient, token: string) {
     drag.set(null)
   }
 
-  return { token, cards, keptEditor, scopeChooser, drag, tracker, events, todos, openNewEvent, leave }
+  const { asAnswered } = mutations
+  return { token, cards, keptEditor, scopeChooser, drag, tracker, events, todos, asAnswered, openNewEvent, leave }
 }
 
 export type CalendarSession = ReturnType<typeof createCalendarSession>

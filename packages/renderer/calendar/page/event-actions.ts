@@ -1,4 +1,4 @@
-import { mergeTexts } from '#renderer/data/merge/merge-texts'
+import { joinWithStored } from '#renderer/data/merge/form-text'
 import { getBusinessCode, MaybeSavedError } from '#renderer/foundation/http/request-errors'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import * as m from '#renderer/messages/calendar'
@@ -67,6 +67,8 @@ export function createEventActions({ mutations, todos, cards, scopeChooser, read
     const { isRepeated, successText = successTextOf(change) } = options
     const saved = send(change, { key: change.key, isRepeated, onLost: hold.onLost, onTaken: hold.end })
     const isSaved = await report(saved, successText, failureTextOf(change), undoOf(change))
+    // The next start no longer knows this answer.
+    cards.rebase(mutations.asAnswered)
     if (isSaved && 'removed' in change) cards.unsavedCards().filter(isEditOf(change.event)).forEach(cards.closeCard)
     if (!isSaved && isWritten(card)) {
       const error = await saved.catch((reason: unknown) => reason)
@@ -85,13 +87,13 @@ export function createEventActions({ mutations, todos, cards, scopeChooser, read
   /** Null when another device has changed the same line. The editor then has both texts. */
   function joinRemark(card: EditorCard, cached: CalendarEvent): string | null {
     const { form, initial } = card
-    const stored = eventToFormValues(cached).remark
-    if (form.remark === initial.remark) return form.remark
-    const { text: remark, isClash } = mergeTexts(initial.remark, form.remark, stored)
-    if (!isClash) return remark
-    cards.editor.set({ ...card, form: { ...form, remark }, initial: { ...initial, remark: stored } })
-    showToast(requestTextChanged(), { tone: 'info' })
-    return null
+    const [text, base] = [form.remark, initial.remark]
+    if (text === base) return text
+    function showBoth(remark: string, stored: string): void {
+      cards.editor.set({ ...card, form: { ...form, remark }, initial: { ...initial, remark: stored } })
+      showToast(requestTextChanged(), { tone: 'info' })
+    }
+    return joinWithStored(clientTargetId(cached), { text, base, showBoth }, eventToFormValues(cached).remark)
   }
 
   /** An event that cannot be created again is nowhere but in the editor. */

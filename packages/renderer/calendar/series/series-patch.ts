@@ -51,7 +51,7 @@ export function alignPatchToInstance(
   return { ...patch, schedule: shiftScheduleByDays(patch.schedule, offset) }
 }
 
-export function isSameSchedule(a: CalendarEventSchedule, b: CalendarEventSchedule): boolean {
+function isSameSchedule(a: CalendarEventSchedule, b: CalendarEventSchedule): boolean {
   if (a.kind === 'allDay') return b.kind === 'allDay' && a.date === b.date && a.endDate === b.endDate
   return b.kind === 'timed' && a.startUtc === b.startUtc && a.endUtc === b.endUtc
 }
