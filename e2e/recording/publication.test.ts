@@ -140,6 +140,29 @@ test('who writes on while the note’s page is loading stays on the recording’
   expect(texts).toEqual(['At the gates', 'Oak beam and two lamps'])
 })
 
+test('who edits a memo in its note’s window stops once somebody writes on in the recording, and is not led back', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  await writeMemo(page, 'Oak beam')
+  await recordOn(page)
+  await press(page, 'Finish')
+  await page.keyboard.type(' and two')
+  await capsule(page).getByRole('button', { name: 'Open note' }).waitFor()
+  const id = await finishedNoteId(backend)
+  await page.evaluate((noteId) => window.__TESSALOOM__.contentWindows.open({ kind: 'note', id: noteId }, 'test'), id)
+  const note = await app.findPage('/content-window')
+  const editor = note.locator('[contenteditable=true]')
+  await note.getByText('Oak beam and two').click()
+  await editor.waitFor()
+  await page.keyboard.type(' lamps')
+  await editor.waitFor({ state: 'detached' })
+  await note.getByText('Oak beam and two lamps').waitFor()
+  await note.waitForTimeout(3000)
+  expect(await editor.count()).toBe(0)
+})
+
 test.for([
   { field: 'title', memo: '', texts: ['At the gates and two lamps'] },
   { field: 'memo', memo: 'Oak beam', texts: ['At the gates', 'Oak beam and two lamps'] },

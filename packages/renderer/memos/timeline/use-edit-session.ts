@@ -48,7 +48,9 @@ export function useEditSession({
     saves.open(id)
     return { id }
   })
-  const activeEdit = allowMemoEditing && active && !isLocked(active.id) ? active : null
+  // Its editor would come back, and take the focus, once nobody writes there any more.
+  if (active !== null && isLocked(active.id)) setActive(null)
+  const activeEdit = allowMemoEditing ? active : null
   const unlistedIds = useUnlistedMemoIds(saves, activeEdit?.id)
 
   const rows = useMemo(() => {
