@@ -73,7 +73,8 @@ await build(TARGETS)
 const configFile = path.join(root, 'packages/renderer/vite.config.mjs')
 const pages = await createServer({ configFile, clearScreen: false, server: { port: 0 } })
 await pages.listen()
-const env = pageSettings(findElectron(), pages.httpServer.address().port)
+const { port: pagePort } = pages.httpServer.address()
+const env = pageSettings(findElectron(), pagePort)
 
 const children = []
 const hasOwnBackend = !process.env.TESSALOOM_API_URL
@@ -102,8 +103,10 @@ const application = await supervise({
     startApplication(args, env, {
       claim,
       onReady() {
-        if (isFirstStart) printInstructions({ hasOwnBackend })
+        if (!isFirstStart) return
         isFirstStart = false
+        printInstructions({ hasOwnBackend })
+        console.error(`The kit, with every UI component, is at http://127.0.0.1:${pagePort}/kit/kit.html\n`)
       },
     }),
   onExit(code) {

@@ -15,13 +15,17 @@ const here = path.dirname(fileURLToPath(import.meta.url))
 process.env.VITE_APP_VERSION ??= release.version
 process.env.VITE_BUNDLE_ID ??= release.edition === 'cn' ? 'com.orlemant.tessaloom' : 'com.qzm.tessaLoom'
 
-/** Gives the development server's page the policy that the built page is served with. */
-const contentSecurityPolicy = {
-  name: 'content-security-policy',
+/**
+ * Gives the development server's page the policy that the built page is served with, and the server's port: the
+ * application shows the page at another address, which a browser does not find.
+ */
+const developmentPage = {
+  name: 'development-page',
   transformIndexHtml: {
     order: 'post',
-    handler: (html) => [
+    handler: (html, { server }) => [
       { tag: 'meta', attrs: { 'http-equiv': 'content-security-policy', content: createContentSecurityPolicy(html) } },
+      { tag: 'meta', attrs: { name: 'server-port', content: String(server.httpServer.address().port) } },
     ],
   },
 }
@@ -54,7 +58,7 @@ export default defineConfig(({ command }) => ({
     pdfResources,
     drawnIcons(),
     workspaceChunks(),
-    command === 'serve' && [react(), contentSecurityPolicy],
+    command === 'serve' && [react(), developmentPage],
   ],
   server: { host: '127.0.0.1', port: 3000, strictPort: true },
   build: {

@@ -15,8 +15,8 @@ import { DatePlate, ListsPlate, PickersPlate } from './pickers'
 import { SettingsPlate } from './settings'
 import { showStates } from './show-states'
 
-/** Only the development server has this page. Under a host of its own, it opens in the browser and keeps its own data. */
-const SCREENS_URL = `http://screens.localhost:${location.port}/kit/screens.html`
+/** Only the development server has that page. Under a host of its own, it opens in the browser and keeps its own data. */
+const serverPort = document.querySelector<HTMLMetaElement>('meta[name=server-port]')?.content
 
 /** Every primitive in every state and every glyph with its name: look here before you draw anything yourself. */
 export function KitPage() {
@@ -25,10 +25,17 @@ export function KitPage() {
     <main className="h-dvh overflow-y-auto bg-window">
       <div className="mx-auto max-w-310 px-3 pt-10 pb-12 sm:px-10">
         <header className="mb-6 flex items-center gap-2">
-          <h1 className="font-serif text-2xl font-semibold">Kit</h1>
-          <a href={SCREENS_URL} target="_blank" rel="noreferrer" className="me-auto text-row text-primary underline">
-            Screens
-          </a>
+          <h1 className="me-auto font-serif text-2xl font-semibold">Kit</h1>
+          {serverPort && (
+            <a
+              href={`http://screens.localhost:${serverPort}/kit/screens.html`}
+              target="_blank"
+              rel="noreferrer"
+              className="me-2 text-row text-primary underline"
+            >
+              Screens
+            </a>
+          )}
           {(['light', 'dark', 'system'] as const).map((theme) => (
             <Button key={theme} variant="outline" size="sm" onClick={() => setAppTheme(theme)}>
               {theme}
