@@ -221,7 +221,6 @@ function createSessionParts(core: Core, services: ReturnType<typeof createLastin
         history: services.history,
         failedAudioStore: services.failedAudioStore,
         speechJournal: services.speechJournal,
-        textWorkflow: services.textWorkflow,
         placementTracker: services.placementTracker,
         dictationLimitConfig: services.dictationLimit,
         micGate: { isGranted: () => services.permission.refresh('microphone') === 'granted' },

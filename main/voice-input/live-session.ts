@@ -28,6 +28,7 @@ import type { RingMount } from './ring-mount'
 import type { VoiceInputOrchestratorOptions } from './session/orchestrator-options'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { DictationLimitService } from './speech/dictation-limit-config'
+import { createOwnSelectionWorkflow } from './text/own-selection-workflow'
 
 /** Generous, because missing it leaves voice input off: at login a busy machine can take many seconds to load a page. */
 const OVERLAY_BUDGET_MS = 30_000
@@ -49,7 +50,7 @@ export interface LiveSessionParts {
   createOrchestrator(
     options: Callbacks<
       VoiceInputOrchestratorOptions,
-      'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput' | 'markPlace' | 'insertOwnText'
+      'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput' | 'markPlace' | 'insertOwnText' | 'textWorkflow'
     >,
   ): VoiceInputOrchestrator
   createHotkeyCoordinator(
@@ -71,7 +72,7 @@ export interface LiveSessionSurroundings {
   readonly permission: Pick<PermissionCenter, 'getSnapshot' | 'subscribe' | 'refreshAll'>
   readonly log: MainLogger
   readonly reporter: DesktopReporter
-  readonly textWorkflow: Pick<TextWorkflow, 'close'>
+  readonly textWorkflow: TextWorkflow
   readonly ring: Pick<RingMount, 'restart'>
   getSettings(): Promise<VoiceInputSettingsSnapshot>
   getOnboardingFacts(): Promise<OnboardingFacts>
@@ -158,6 +159,9 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     ownFocusIsTextInput: () => overlay.ownFocusIsTextInput(windows),
     markPlace: (awaited) => overlay.ownTexts.mark(overlay.getFocusedOwnWindow(windows), awaited),
     insertOwnText: (words, place) => overlay.ownTexts.insert(words, place, overlay.getFocusedOwnWindow(windows)),
+    textWorkflow: createOwnSelectionWorkflow(surroundings.textWorkflow, (take) =>
+      overlay.ownTexts.select(overlay.getFocusedOwnWindow(windows), take),
+    ),
   })
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,
