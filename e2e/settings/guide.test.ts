@@ -109,3 +109,15 @@ test('a practice run turns the voice keyboard on, and other keys can be chosen i
   await pressUntilNoticed(user, guide, [CONTROL, ALT])
   await Promise.all([guide.waitForEvent('close'), user.desktop.xdotool('key', 'Escape')])
 })
+
+test('who holds the keys on a computer without sound is told so, not to hold them longer', async ({ user, launch }) => {
+  const app = await launch({ env: { ...user.env, PULSE_SERVER: 'unix:/nowhere' }, voice: 'on' })
+  const settings = await openSettings(app)
+  await settings.getByRole('button', { name: 'Start practice' }).click()
+  const guide = await app.findPage(/^\/permission-access.*practice=1/)
+  await pressUntilNoticed(user, guide, [RIGHT_CONTROL])
+  await guide.getByRole('button', { name: 'Continue' }).click()
+  await guide.getByRole('textbox', { name: 'Practice text' }).waitFor()
+  await user.desktop.xdotool('keydown', FN, 'sleep', '1.5', 'keyup', FN)
+  await guide.getByText('No microphone found. Connect one').waitFor()
+})

@@ -74,7 +74,9 @@ function send(type: string, fields: object): void {
 }
 
 async function listDevices(): Promise<void> {
-  const devices = (await listInputs()).map(({ label }) => ({ label, isContinuity: false }))
+  // Without a sound server there are none.
+  const inputs = await listInputs().catch(() => [])
+  const devices = inputs.map(({ label }) => ({ label, isContinuity: false }))
   sendEvent({ type: 'device_list', devices })
 }
 

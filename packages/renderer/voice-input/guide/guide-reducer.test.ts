@@ -47,6 +47,7 @@ const card = (kind: 'assistant' | 'rewrite'): Change => ({
   sessionKind: 'recoverable_result',
   popup: { ...IDLE.popup, visible: true, result: { kind, body: 'Answer', instruction: '' } },
 })
+const NO_MICROPHONE = { kind: 'microphone_missing', icon: 'info', id: 1, expiresAtMs: 9000 } as const
 const SPOKEN: Change[] = ['recording_hold', 'transcribing']
 const ASKED: Change[] = ['recording_hold', { mode: 'askAi' }, 'transcribing', 'thinking']
 const SELECTED = { attention: { hasSelection: true } }
@@ -82,6 +83,13 @@ test.each<[string, GuideStep, VoiceGuideEvent[], string, boolean]>([
     false,
   ],
   ['a tap', 'dict', session(['preparing_hold', 'idle'], { stepMs: 100 }), 'short', false],
+  [
+    'a press without a microphone',
+    'dict',
+    session(['preparing_hold', { sessionKind: 'idle', toast: NO_MICROPHONE }], { stepMs: 100 }),
+    'empty',
+    false,
+  ],
   ['silence', 'dict', [...session([...SPOKEN, 'idle']), NOTHING], 'empty', false],
   ['a text that comes late', 'dict', [...session([...SPOKEN, 'idle']), NOTHING, typed('Hello')], 'done', true],
   ['typing after silence', 'dict', [...session([...SPOKEN, 'idle']), NOTHING, typed('H')], 'empty', false],

@@ -22,7 +22,7 @@ export const isSessionRunning = (kind: VoiceInputSessionKind) => kind !== 'idle'
 type Attention = { readonly hasSelection: boolean } | null
 
 function describeKindChange(
-  last: VoiceInputSessionKind,
+  { sessionKind: last, toast: lastToast }: VoiceInputSnapshot,
   next: VoiceInputSnapshot,
   attention: Attention,
   atMs: number,
@@ -32,6 +32,9 @@ function describeKindChange(
     if (isRecordingLike(last) || attention === null) return []
     return [{ type: 'session-started', atMs, ...attention, slot: next.activeSlot, mode: next.mode }]
   }
+  // Such as a microphone that is missing. That ends the session at once, however long the keys are held.
+  const isRefused = isRecordingLike(last) && isQuiet(kind) && next.toast !== null && next.toast.id !== lastToast?.id
+  if (isRefused) return [{ type: 'session-failed', toast: next.toast }]
   const events: VoiceGuideEvent[] = []
   if (isRecordingLike(last)) events.push({ type: isQuiet(kind) ? 'session-aborted' : 'session-ended', atMs })
   if (kind === 'thinking') events.push({ type: 'session-thinking' })
@@ -49,7 +52,7 @@ export function watchGuideSession(
 ): VoiceGuideEvent[] {
   const { sessionKind, mode } = next
   const isKindChanged = sessionKind !== last.sessionKind
-  const events = isKindChanged ? describeKindChange(last.sessionKind, next, attention, atMs) : []
+  const events = isKindChanged ? describeKindChange(last, next, attention, atMs) : []
   if ((isKindChanged || mode !== last.mode) && (isRecordingLike(sessionKind) || sessionKind === 'transcribing')) {
     events.push({ type: 'session-mode-changed', mode })
   }
