@@ -149,6 +149,8 @@ test('reads beside each text of an old note when it was written, the latest one 
   expect(told().at(-1)?.content).toMatch(
     /name="Kitchen" shown="in part">\n\(\w+day, .*\)\nThe tiles have come\n[\s\S]*\n\(Tuesday, 2026-03-03 .*\)\nThe old kitchen/,
   )
+  await ask('What did I write about the old kitchen?')
+  expect(told().at(-1)?.content).toContain('The tiles have come')
 })
 
 test('looks again for what the question does not find, by days and in the words of the notes', async () => {

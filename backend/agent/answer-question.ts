@@ -231,10 +231,9 @@ async function findMaterial(context: TurnContext): Promise<Material[]> {
 
 /** The model reads beside each text when it was written, as the user does. */
 const toPassages = ({ texts }: Material, timeZone: string | undefined): Passage[] =>
-  (texts ?? []).map(({ text, time, isWanted }) => ({
-    text,
+  (texts ?? []).map(({ time, ...text }) => ({
+    ...text,
     heading: time === undefined ? undefined : `(${nameTime(time, timeZone)})`,
-    isWanted,
   }))
 
 function toSource({ name, texts, note }: Material, index: number, language = 'en'): Source[] {

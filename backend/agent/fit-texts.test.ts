@@ -16,3 +16,11 @@ test('what is left of a long text keeps its day, and what was written on the day
   )
   expect(fitted?.text).toMatch(/\n\(Friday\)\nNothing new\.$/)
 })
+
+test.each(['The wheel turns at ebb and the miller waits. ', '风车在退潮时转动，磨坊主在等待。'])(
+  'something of a long paragraph has a place in little room: %s',
+  (sentence) => {
+    const [fitted] = fitTexts([[{ text: sentence.repeat(50), heading: '(Monday)' }]], 'What is new?', 60)
+    expect(fitted?.text.startsWith(`(Monday)\n${sentence.slice(0, 12)}`)).toBe(true)
+  },
+)

@@ -9,6 +9,8 @@ export interface Passage {
   readonly heading?: string | undefined
   /** What is asked for by its day stays, whatever its words are. */
   readonly isWanted?: boolean | undefined
+  /** "What did I write yesterday?" has no words in common with it, so its beginning stays. */
+  readonly isLatest?: boolean | undefined
 }
 
 export interface FittedText {
@@ -19,6 +21,8 @@ export interface FittedText {
 /** Less of a text tells nothing. */
 const MIN_TOKENS = 60
 const MAX_PIECE_LENGTH = 400
+/** Of the room, so that some have a place in it. */
+const MAX_PIECE_SHARE = 0.3
 const GAP = '\n[…]\n'
 
 /**
@@ -54,19 +58,25 @@ function addHeadings(passages: readonly Passage[]): string[] {
 
 /** Keeps the beginning and those parts that have most to do with the question, in their order. */
 function cutText(passages: readonly Passage[], question: string, maxTokens: number): string {
-  const parts = passages.flatMap((passage) =>
-    passage.text
-      .split(/\n+/)
-      .flatMap((line) => cutIntoPieces(line, MAX_PIECE_LENGTH))
-      .map((text) => ({ ...passage, text, passage })),
-  )
+  const parts = passages.flatMap((passage) => {
+    const charactersPerToken = passage.text.length / countTokens(passage.text)
+    const pieceLength = Math.min(MAX_PIECE_LENGTH, Math.ceil(maxTokens * MAX_PIECE_SHARE * charactersPerToken))
+    const pieces = passage.text.split(/\n+/).flatMap((line) => cutIntoPieces(line, pieceLength))
+    let start = 0
+    return pieces.map((text) => {
+      const isBeginning = start < pieceLength
+      start += text.length
+      return { ...passage, text, passage, isBeginning }
+    })
+  })
   const piecesOfParts = parts.map(({ text }) => new Set(piecesOf(toSearchedText(text))))
   // What is in few of them counts most.
   const weights = [...new Set(piecesOf(toSearchedText(question)))].map((piece) => {
     const count = piecesOfParts.filter((pieces) => pieces.has(piece)).length
     return { piece, weight: Math.log((parts.length + 1) / (count + 0.5)) }
   })
-  const rankOf = ({ isWanted }: Passage, index: number) => (index === 0 ? 2 : isWanted ? 1 : 0)
+  const rankOf = ({ isWanted, isLatest, isBeginning }: (typeof parts)[number], index: number) =>
+    index === 0 ? 3 : isLatest && isBeginning ? 2 : isWanted ? 1 : 0
   const ranked = parts
     .map((part, index) => {
       const shared = weights.filter(({ piece }) => piecesOfParts[index]?.has(piece))

@@ -27,6 +27,8 @@ interface MaterialText extends Partial<DatedText> {
   readonly text: string
   /** Of the days that are asked for. */
   readonly isWanted?: boolean
+  /** Of these days. */
+  readonly isLatest?: boolean
   /** Tells the model what is missing. The user sees that. */
   readonly isNotice?: boolean
 }
@@ -107,7 +109,9 @@ const isIn = ({ startMs, endMs }: Span, time: number) => time >= startMs && time
  * What stands in its documents belongs to a note, which the answer can then name as its source. The texts of the days
  * that are asked for come first.
  */
-function toMaterial(account: Account, { note, documents }: RankedNote, wanted = ALWAYS): Material {
+function toMaterial(account: Account, ranked: RankedNote, wanted = ALWAYS): Material {
+  const { note, documents } = ranked
+  const lastTime = lastTimeOf(ranked, wanted)
   // Who asks "What did I promise?" is one of the speakers.
   const speakerNames = speakerNamesOf(account).set(SELF_CONTACT_ID, `${account.data.user.name} (the user)`)
   const [firstLine = ''] = writeOut(note)[0]?.text.split('\n', 1) ?? []
@@ -118,6 +122,7 @@ function toMaterial(account: Account, { note, documents }: RankedNote, wanted = 
   const texts = [...writeOut(note, speakerNames), ...untold, ...ofDocuments].map((text) => ({
     ...text,
     isWanted: isIn(wanted, text.time),
+    isLatest: text.time === lastTime,
   }))
   texts.sort((a, b) => Number(b.isWanted) - Number(a.isWanted))
   return { name: note.title || cutText(firstLine, 60), texts, note }
