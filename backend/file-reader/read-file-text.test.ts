@@ -43,6 +43,8 @@ test.each([
   ['Makefile', 'text/x-makefile', 'all:', 'all:'],
   ['scan.pdf', '', BLANK_PAGE, null],
   ['empty.md', '', '\n', null],
+  // A video, not TypeScript.
+  ['clip.ts', '', Buffer.from('474011100042f0250001c10000ff', 'hex'), null],
 ])('reads all that has a text, as its preview does: %s', async (name, mimeType, content, text) => {
   const folder = mkdtempSync(path.join(tmpdir(), 'tessaloom-reader-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))

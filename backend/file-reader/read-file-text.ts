@@ -9,6 +9,8 @@ import { decodeText } from '#shared/text/decode-text'
 
 const MAX_PLAIN_BYTES = 16 * 1024 ** 2
 const MAX_UNPACKED_BYTES = 64 * 1024 ** 2
+/** A zero in it tells that a file holds no text. Later ones can be damage, as in a log. */
+const BEGINNING_LENGTH = 8000
 
 /** The parts of a zipped document that hold its text, in reading order. */
 const TEXT_PARTS = /^(?:word\/(?:document|footnotes)\.xml|ppt\/slides\/slide\d+\.xml|content\.xml|.*\.x?html?)$/
@@ -33,6 +35,8 @@ async function readText(file: string, { name, mimeType }: FileType, maxLength: n
   if (!isPlain && strFromU8(bytes.subarray(0, 2), true) === 'PK') return readArchive(bytes).slice(0, maxLength)
   if (!isPlain || bytes.length > MAX_PLAIN_BYTES) return null
   const text = decodeText(bytes)
+  // Some types share their extension with another, as TypeScript does with a video.
+  if (text.slice(0, BEGINNING_LENGTH).includes('\0')) return null
   return (kind === 'html' ? stripMarkup(text) : text).slice(0, maxLength)
 }
 
