@@ -17,19 +17,28 @@ export function useDeepLinkNavigation(router: AnyRouter, isRefused: (route: URL)
 }
 
 async function followDeepLink(router: AnyRouter, route: string): Promise<DeepLinkStatus> {
-  let stopListening = () => {}
+  const stops: (() => void)[] = []
   const blocked = new Promise<DeepLinkStatus>((resolve) => {
-    stopListening = onNavigationBlocked(() => resolve('cancelled'))
+    stops.push(onNavigationBlocked(() => resolve('cancelled')))
   })
+  const isAdopted = () => isDeepLinkRouteAdopted(router.state.location.href, route)
+  const { location } = router.history
+
+  async function navigate(): Promise<DeepLinkStatus> {
+    await router.navigate({ href: route })
+    // The end of the page's first load ends that call, too, when the history has yet to ask whether it may change.
+    if (!isAdopted() && router.history.location === location) {
+      await new Promise<void>((resolve) => stops.push(router.subscribe('onResolved', () => resolve())))
+    }
+    return isAdopted() ? 'navigated' : 'cancelled'
+  }
+
   try {
-    const arrival = router.navigate({ href: route }).then((): DeepLinkStatus => {
-      return isDeepLinkRouteAdopted(router.state.location.href, route) ? 'navigated' : 'cancelled'
-    })
-    return await Promise.race([arrival, blocked])
+    return await Promise.race([navigate(), blocked])
   } catch {
     return 'failed'
   } finally {
-    stopListening()
+    for (const stop of stops) stop()
   }
 }
 
