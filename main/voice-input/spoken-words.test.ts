@@ -21,10 +21,16 @@ function openSession() {
   const upload = async () => UNREACHABLE
   /** The takes whose words have reached the session. */
   const heard = new Set<string>()
+  const questions: (() => void)[] = []
   let recording: string | null = null
   let hasHeard = false
+  const answer = { body: 'Nothing.', resultType: 'answer', apply: 'card', runId: null, truncated: false } as const
   const session = createVoiceInputOrchestrator({
     ...options,
+    createAiQueryWorkflow: ({ onDone }) => ({
+      start: ({ sessionId }) => void questions.push(() => onDone(answer, sessionId)),
+      cancel() {},
+    }),
     speechJournal: {
       begin(speaker) {
         const journal = options.speechJournal.begin(speaker)
@@ -55,7 +61,7 @@ function openSession() {
 
   const answered = new Set<number>()
   /** Each text is the number of its take. */
-  function answer(index: number): void {
+  function recognise(index: number): void {
     answered.add(index)
     streams[index]?.answer({ kind: 'text', text: `${index + 1}` })
   }
@@ -76,6 +82,20 @@ function openSession() {
       await actions.speak()
       actions.release()
     },
+    async ask() {
+      session.handleHotkeyGesture({ type: 'shortcut_down', ts: Date.now(), slot: 'assistant' })
+      await wait(0)
+      await actions.speak()
+      await actions.associate()
+      actions.release()
+      actions.stopMicrophone()
+      await wait(0)
+    },
+    answerQuestion: () => questions.shift()?.(),
+    tap() {
+      actions.press()
+      actions.release()
+    },
     /** The backend has it all, and its text is awaited. */
     async send() {
       actions.press()
@@ -94,8 +114,8 @@ function openSession() {
     associate: () => streams.at(-1)?.associate(),
     refuse: () => streams.at(-1)?.refuseStart(new DictationServerError(103)),
     cut: () => streams.at(-1)?.fail(UNREACHABLE.error),
-    answerFirst: () => answer(streams.findIndex((_, index) => !answered.has(index))),
-    answerLast: () => answer(streams.findLastIndex((_, index) => !answered.has(index))),
+    recogniseFirst: () => recognise(streams.findIndex((_, index) => !answered.has(index))),
+    recogniseLast: () => recognise(streams.findLastIndex((_, index) => !answered.has(index))),
     retry: () => session.command({ type: 'hud_retry_click' }),
     leave: () => session.dispatch({ type: 'USER_LEFT', atMs: Date.now() }),
     signOutAndIn() {
@@ -116,7 +136,7 @@ test('whatever ends a take, what was said is in the history once, and typed once
   const names = Object.keys(openSession().actions) as (keyof ReturnType<typeof openSession>['actions'])[]
   const step = fc.oneof(
     fc.constantFrom('press', 'speak', 'release', ...names),
-    fc.constantFrom('send', 'answerFirst', 'answerLast'),
+    fc.constantFrom('send', 'ask', 'recogniseFirst', 'recogniseLast', 'answerQuestion'),
     fc.constantFrom(0, 100, 3000),
   )
   await fc.assert(

@@ -12,7 +12,7 @@ const MAX_ENTRIES_PER_OWNER = 1000
 export type HistoryFileOperation = 'read' | 'write'
 
 export interface HistoryState {
-  /** Newest first. */
+  /** What was said last comes first. */
   readonly entries: readonly VoiceInputHistoryEntry[]
   /** The file was read once, or there is none. */
   readonly loaded: boolean
@@ -43,7 +43,7 @@ export const INITIAL_HISTORY_STATE: HistoryState = {
 }
 
 export type HistoryMutation =
-  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry }
+  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry; readonly atMs: number }
   | { readonly kind: 'expire'; readonly atMs: number }
   | { readonly kind: 'updateOutcome'; readonly id: string; readonly outcome: VoiceInputHistoryOutcome }
   | { readonly kind: 'updateEntry'; readonly next: VoiceInputHistoryEntry }
@@ -82,8 +82,12 @@ export function applyHistoryMutation(state: HistoryState, mutation: HistoryMutat
 function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<HistoryState> | null {
   const { entries, loaded } = state
   switch (mutation.kind) {
-    case 'add':
-      return { entries: limitEntries([mutation.entry, ...entries]) }
+    case 'add': {
+      const { entry, atMs } = mutation
+      // An answer comes after the texts of what was said meanwhile. A later time than now is that of a wrong clock.
+      const place = entries.findIndex(({ timestamp }) => timestamp <= entry.timestamp || timestamp > atMs)
+      return { entries: limitEntries(entries.toSpliced(place === -1 ? entries.length : place, 0, entry)) }
+    }
     case 'expire': {
       const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, mutation.atMs))
       return kept.length === entries.length ? null : { entries: kept }

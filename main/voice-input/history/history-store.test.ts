@@ -89,6 +89,20 @@ test('a clock that is a year ahead deletes nothing, and a holiday only delays it
   expect(await readTexts()).toEqual(['later', 'ahead'])
 })
 
+test('a text that comes late is listed where it was said', async () => {
+  const { store, texts } = open()
+  for (const [text, agoMs] of [
+    ['first', 3000],
+    ['third', 1000],
+    ['second', 2000],
+    ['fourth', 0],
+  ] as const) {
+    store.historyAdd({ ...spoken(text), timestamp: NOW_MS - agoMs })
+  }
+  expect(await texts()).toEqual(['fourth', 'third', 'second', 'first'])
+  await store.historyFlush()
+})
+
 test('merges changes made before the file is read', async () => {
   await writeFile(file(), JSON.stringify([stored('a'), stored('b')]))
   const { store, texts } = open()

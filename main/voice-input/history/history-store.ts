@@ -208,11 +208,12 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
 
   function historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry {
     void load()
-    const timestamp = now()
+    const atMs = now()
+    const { timestamp = atMs } = entry
     const id = `${timestamp}-${Math.random().toString(36).slice(2, 8)}`
     const owner = entry.owner ?? getAccountId()
     const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
-    mutate({ kind: 'add', entry: added })
+    mutate({ kind: 'add', entry: added, atMs })
     expire()
     return added
   }

@@ -15,6 +15,7 @@ const speakerSchema = z.object({
   owner: z.string().optional(),
   app: z.string().optional(),
   bundleId: z.string().optional(),
+  timestamp: z.number().optional(),
 })
 
 export interface SpeechJournalOptions {

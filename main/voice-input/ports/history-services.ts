@@ -31,12 +31,9 @@ export interface SpeechJournal {
   begin(speaker: SpeakerNote): JournalledTake
 }
 
-/** Whose words they are, and where they were spoken. */
-interface SpeakerNote {
+/** By whom, where and when words were spoken. */
+interface SpeakerNote extends Pick<NewVoiceInputHistoryEntry, 'owner' | 'app' | 'bundleId' | 'timestamp'> {
   readonly source: AudioSourceKind
-  readonly owner?: string
-  readonly app?: string
-  readonly bundleId?: string
 }
 
 export interface JournalledTake {

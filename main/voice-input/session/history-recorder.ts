@@ -1,4 +1,7 @@
-import type { ActiveDeliveryHistory } from '#shared/voice-input-domain/history-context'
+import type {
+  ActiveDeliveryHistory,
+  VoiceInputHistoryTransitionInput,
+} from '#shared/voice-input-domain/history-context'
 import {
   describeLapsedOffer,
   settleVoiceInputHistoryTransition,
@@ -14,9 +17,10 @@ export interface FrontmostApp {
   readonly bundleId?: string
 }
 
-/** Where and by whom a take was spoken. Both may have changed when its text is there. */
+/** Where, when and by whom a take was spoken. Much may have changed when its text is there. */
 export interface TakeOrigin extends FrontmostApp {
   readonly owner?: string
+  readonly timestamp: number
 }
 
 export interface HistoryRecorder {
@@ -25,7 +29,7 @@ export interface HistoryRecorder {
     previousState: VoiceInputState,
     nextState: VoiceInputState,
     event: VoiceInputEvent,
-    context: TakeOrigin & { readonly fallbackSelectedText?: string },
+    context: TakeOrigin & Pick<VoiceInputHistoryTransitionInput, 'fallbackSelectedText' | 'isWaiting'>,
   ): boolean
 }
 
@@ -33,11 +37,11 @@ export interface HistoryRecorder {
 export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecorder {
   let activeDelivery: ActiveDeliveryHistory | null = null
 
-  function apply(action: VoiceInputHistoryAction, owner: string | undefined): void {
+  function apply(action: VoiceInputHistoryAction, { owner, timestamp }: TakeOrigin): void {
     switch (action.type) {
       case 'add':
       case 'replace_entry': {
-        const entry = { ...action.entry, ...(owner !== undefined && { owner }) }
+        const entry = { ...action.entry, ...(owner !== undefined && { owner }), timestamp }
         const replaced = action.type === 'replace_entry' ? history.historyReplaceEntry(action.entryId, entry) : null
         const { id } = replaced ?? history.historyAdd(entry)
         if (action.trackDelivery) activeDelivery = { ...action.trackDelivery, entryId: id }
@@ -57,9 +61,9 @@ export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecord
       const input = { previousState, nextState, event, activeDelivery, ...context }
       const { actions, clearActiveDelivery } = settleVoiceInputHistoryTransition(input)
       if (clearActiveDelivery) activeDelivery = null
-      for (const action of actions) apply(action, context.owner)
+      for (const action of actions) apply(action, context)
       const unsent = describeLapsedOffer(input)
-      if (unsent) apply({ type: 'add', entry: unsent }, context.owner)
+      if (unsent) apply({ type: 'add', entry: unsent }, context)
       return actions.some(({ type }) => type === 'add' || type === 'replace_entry')
     },
   }

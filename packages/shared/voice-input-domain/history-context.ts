@@ -20,6 +20,8 @@ export interface VoiceInputHistoryTransitionInput {
   readonly bundleId?: string
   /** What the last capture read, for steps whose states no longer hold it. */
   readonly fallbackSelectedText?: string
+  /** The text is there, but not yet its turn to be written. */
+  readonly isWaiting?: boolean
 }
 
 export type EntryMetadata = Pick<VoiceInputHistoryEntry, 'selectedText' | 'selectedTextMethod' | 'app' | 'bundleId'>

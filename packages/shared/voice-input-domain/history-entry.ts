@@ -59,7 +59,7 @@ export type VoiceInputHistoryTranscriptionFailure = Readonly<z.infer<typeof tran
 
 const voiceInputHistoryEntrySchema = z.object({
   id: z.string(),
-  /** Milliseconds since the epoch. */
+  /** When it was said, in milliseconds since the epoch. */
   timestamp: z.number(),
   /** The account that spoke. Only files of an older version, and the first moments after a sign-in, lack it. */
   owner: z.string().optional(),
@@ -85,8 +85,9 @@ const voiceInputHistoryEntrySchema = z.object({
 })
 export type VoiceInputHistoryEntry = Readonly<z.infer<typeof voiceInputHistoryEntrySchema>>
 
-/** An entry before the history gives it its id and time. */
-export type NewVoiceInputHistoryEntry = Omit<VoiceInputHistoryEntry, 'id' | 'timestamp'>
+/** An entry before the history gives it its id, and the time of what was said just now. */
+export type NewVoiceInputHistoryEntry = Omit<VoiceInputHistoryEntry, 'id' | 'timestamp'> &
+  Partial<Pick<VoiceInputHistoryEntry, 'timestamp'>>
 
 /** One field that does not fit discards the entry. */
 export function isVoiceInputHistoryEntry(value: unknown): value is VoiceInputHistoryEntry {

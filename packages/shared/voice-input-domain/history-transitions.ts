@@ -332,8 +332,10 @@ function computeVoiceInputHistoryTransition(input: VoiceInputHistoryTransitionIn
   }
   const actions: VoiceInputHistoryAction[] = []
   const isDeliveryOver = activeDelivery !== null && nextState.session.kind !== 'inserting'
-  if (isDeliveryOver && activeDelivery.sessionId === previousState.sessionId && isUserCancel(event)) {
-    actions.push({ type: 'delete', entryId: activeDelivery.entryId })
+  if (isDeliveryOver && activeDelivery.sessionId === previousState.sessionId) {
+    const { entryId } = activeDelivery
+    if (isUserCancel(event)) actions.push({ type: 'delete', entryId })
+    else if (input.isWaiting) actions.push({ type: 'update_outcome', entryId, outcome: 'not_delivered' })
   }
   const content = settleEndedStep(input)
   if (content) actions.push({ type: 'add', ...content })
