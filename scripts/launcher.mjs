@@ -106,7 +106,10 @@ export function printInstructions({ hasOwnBackend, isClosed, webUrl }) {
   } else if (!process.env.DISPLAY) {
     lines.push('  There is no display (DISPLAY is not set), so its windows cannot be seen.')
   } else {
-    lines.push(`  Dictate   in any program: hold ${key}, or the keys chosen in the settings, speak, and let go.`)
+    lines.push(
+      `  Dictate   in any program: hold ${key}, or the keys chosen in the settings, speak, and let go.`,
+      '            After ten seconds it is hands-free: let go, speak on, and press again to finish.',
+    )
     if (hasOwnBackend) {
       lines.push(
         '  Rewrite   selected text, if there is a language model: hold the key and say how, such as "make it shorter".',

@@ -3,7 +3,8 @@ import type { CallRoutes } from '../http/call-routes'
 
 const MIB = 1024 ** 2
 
-export const MAX_DICTATION_SECONDS = 300
+/** What is longer would not fit into the file that is kept when it finds no text. */
+export const MAX_DICTATION_SECONDS = 15 * 60
 export const MAX_AUDIO_FILE_MIB = 2048
 
 const attachmentRules = attachmentRulesSchema.parse([

@@ -1,3 +1,5 @@
+import { TOAST_DURATION_MS } from '#shared/voice-input-domain/session-timings'
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 
 export type NoticePauseReason = 'hover' | 'focus' | 'shortcut'
@@ -24,6 +26,25 @@ export function pauseNotice(
   return { ...updated, deadlineMs: isPaused ? null : nowMs + remainingMs }
 }
 
+function beginLifetime(notice: VoiceInputToast, nowMs: number): NoticeLifetimeState {
+  const remainingMs = timeToRead(notice, nowMs)
+  return {
+    id: notice.id,
+    pausable: notice.kind === 'compose_unsupported' || 'action' in notice,
+    remainingMs,
+    deadlineMs: nowMs + remainingMs,
+    hover: false,
+    focus: false,
+    shortcut: false,
+  }
+}
+
+/** Who speaks on while a question fails, or may be asked in the chat, is told afterwards. */
+function timeToRead(notice: VoiceInputToast, nowMs: number): number {
+  const leastMs = 'code' in notice || 'handoff' in notice ? TOAST_DURATION_MS : 0
+  return Math.max(leastMs, notice.expiresAtMs - nowMs)
+}
+
 export function noticeLifetime(
   current: NoticeLifetimeState | undefined,
   snapshot: VoiceInputSnapshot,
@@ -31,17 +52,6 @@ export function noticeLifetime(
 ): NoticeLifetimeState | undefined {
   const notice = snapshot.toast ?? snapshot.popup.feedback
   if (notice === null) return undefined
-  const lifetime: NoticeLifetimeState =
-    current?.id === notice.id
-      ? current
-      : {
-          id: notice.id,
-          pausable: notice.kind === 'compose_unsupported' || 'action' in notice,
-          remainingMs: Math.max(0, notice.expiresAtMs - nowMs),
-          deadlineMs: notice.expiresAtMs,
-          hover: false,
-          focus: false,
-          shortcut: false,
-        }
+  const lifetime = current?.id === notice.id ? current : beginLifetime(notice, nowMs)
   return pauseNotice(lifetime, 'shortcut', snapshot.unsupportedHandoff?.shortcutArmed ?? false, nowMs)
 }

@@ -69,8 +69,6 @@ export function createSessionInputs(options: SessionInputsOptions): SessionInput
     const isMereTap = isHold(session) && spoken?.getState().session.kind === 'idle'
     // It ends the request that the AI works on. Where words are still awaited, the capsule shakes.
     if (isMereTap && !canStartVoiceInput(getState())) dispatch({ type: 'FN_DOWN', atMs })
-    // Who spoke for long may not have seen the hint that came meanwhile.
-    if (isLatchedMicrophone(getState().session)) dispatch({ type: 'HANDS_FREE_BEGAN', atMs })
     return isRecordingLike(session.kind)
   }
 

@@ -103,9 +103,15 @@ test('a failure that is pushed ends the wait at once', async () => {
 })
 
 test('the wait ends after five minutes, on abort, and on a failed poll', async () => {
-  const endless = expect(setUp(null).wait()).rejects.toThrow('Backend polish timeout (5 minutes)')
+  const endless = expect(setUp(null).wait()).rejects.toThrow('Backend polish timeout')
   await vi.advanceTimersByTimeAsync(300_000)
   await endless
+  // A whole take that is uploaded has its own length more.
+  const upload = setUp(state('pending')).polish.transcribeM4a(new Uint8Array(3), config, undefined, 600_000)
+  await vi.advanceTimersByTimeAsync(899_999)
+  expect(await Promise.race([upload, 'waits'])).toBe('waits')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(await upload).toMatchObject({ kind: 'failed', error: { message: 'Backend polish timeout' } })
   await expect(setUp(null).wait(AbortSignal.abort(new Error('gone')))).rejects.toThrow('gone')
   const refused = expect(setUp(500).wait()).rejects.toThrow('Polish status request failed (500)')
   await vi.advanceTimersByTimeAsync(0)

@@ -16,7 +16,7 @@ import {
 import { recognitionFailed, recognitionText } from './recognition-result'
 
 const POLL_MAX_DURATION_MS = 5 * 60 * 1000
-const POLL_TIMEOUT_MESSAGE = 'Backend polish timeout (5 minutes)'
+const POLL_TIMEOUT_MESSAGE = 'Backend polish timeout'
 
 export interface SentencePolish {
   /** Uploads a finished take and waits for its text. */
@@ -51,7 +51,7 @@ function normalizeUploadError(error: unknown, config: BackendSttConfig, duration
   return new DictationServerError(API_CODE.dictationDurationLimit)
 }
 
-/** The backend's transcription of whole takes, and the wait for its polished texts; five minutes at most for each. */
+/** The backend's transcription of whole takes, and the wait for its polished texts. */
 export function createSentencePolish(options: PolishStatusOptions): SentencePolish {
   const { log } = options
 
@@ -83,8 +83,9 @@ export function createSentencePolish(options: PolishStatusOptions): SentencePoli
     return polishedText
   }
 
-  async function limited(parent: AbortSignal | undefined, run: (signal: AbortSignal) => Promise<string>) {
-    const { signal, dispose } = createTimeoutSignal(parent, POLL_MAX_DURATION_MS, POLL_TIMEOUT_MESSAGE)
+  /** A slow computer needs about as long for a whole take as its speaker did. */
+  async function limited(parent: AbortSignal | undefined, run: (signal: AbortSignal) => Promise<string>, takeMs = 0) {
+    const { signal, dispose } = createTimeoutSignal(parent, POLL_MAX_DURATION_MS + takeMs, POLL_TIMEOUT_MESSAGE)
     try {
       return await run(signal)
     } finally {
@@ -95,7 +96,8 @@ export function createSentencePolish(options: PolishStatusOptions): SentencePoli
   return {
     async transcribeM4a(m4a, config, parent, durationMs) {
       try {
-        return recognitionText(await limited(parent, (signal) => transcribe(m4a, config, signal, durationMs)))
+        const run = (signal: AbortSignal) => transcribe(m4a, config, signal, durationMs)
+        return recognitionText(await limited(parent, run, durationMs))
       } catch (error) {
         return recognitionFailed(error)
       }

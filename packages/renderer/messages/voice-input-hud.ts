@@ -11,6 +11,17 @@ export const voiceHudListening = message({
   de: 'Hört zu',
 })
 
+export const voiceHudHandsFree = message<{ keys: string }>({
+  en: ({ keys }) => `Hands-free: press ${keys} to finish`,
+  'zh-CN': ({ keys }) => `不用一直按住，按 ${keys} 结束`,
+  'zh-TW': ({ keys }) => `不必一直按住，按 ${keys} 結束`,
+  ja: ({ keys }) => `ハンズフリー：${keys}で終了`,
+  fr: ({ keys }) => `Mains libres : ${keys} pour terminer`,
+  es: ({ keys }) => `Manos libres: pulsa ${keys} para finalizar`,
+  pt: ({ keys }) => `Mãos livres: pressione ${keys} para concluir`,
+  de: ({ keys }) => `Freihändig: mit ${keys} beenden`,
+})
+
 export const voiceHudTranscribing = message({
   en: 'Transcribing…',
   'zh-CN': '正在转写…',

@@ -88,17 +88,6 @@ export const voiceToastSignInAgain = message({
   de: 'Melde dich neu an, um zu diktieren',
 })
 
-export const voiceToastHandsFree = message<{ keys: string }>({
-  en: ({ keys }) => `Hands-free: press ${keys} to finish`,
-  'zh-CN': ({ keys }) => `不用一直按住，按 ${keys} 结束`,
-  'zh-TW': ({ keys }) => `不必一直按住，按 ${keys} 結束`,
-  ja: ({ keys }) => `ハンズフリー：${keys}で終了`,
-  fr: ({ keys }) => `Mains libres : ${keys} pour terminer`,
-  es: ({ keys }) => `Manos libres: pulsa ${keys} para finalizar`,
-  pt: ({ keys }) => `Mãos livres: pressione ${keys} para concluir`,
-  de: ({ keys }) => `Freihändig: mit ${keys} beenden`,
-})
-
 export const voiceToastStopsIn = message<{ seconds: number }>({
   en: ({ seconds }) => `Stops in ${seconds} s`,
   'zh-CN': ({ seconds }) => `${seconds} 秒后停止`,

@@ -7,7 +7,6 @@ import {
   isLatchedMicrophone,
   isRecordingLike,
   isRingCapture,
-  resolveActiveShortcut,
   resolveTranscriptionPostProcessLevel,
 } from './session-selectors'
 import type { HoldSession, LatchedSession, VoiceInputPurpose, VoiceInputState } from './session-state'
@@ -77,9 +76,7 @@ export function startProcessing(
   if (!endsByItself && isNothingSaid(session, atMs)) {
     return withState(toIdleState(state, atMs), SESSION_EXIT_EFFECTS)
   }
-  const isToastOver =
-    toast?.kind === 'extended_recording_hint' ||
-    (stoppedByDurationLimit && toast?.kind === 'duration_limit_approaching')
+  const isToastOver = stoppedByDurationLimit && toast?.kind === 'duration_limit_approaching'
   const mayDrain = !endsByItself && session.kind === 'preparing_hold'
   const effects: VoiceInputEffect[] = [
     { type: 'clear_timer', timerId: 'recording-threshold' },
@@ -131,25 +128,17 @@ export function handleUserLeft(state: VoiceInputState, atMs: number): VoiceInput
   return startProcessing({ ...state, isUnattended: true }, atMs)
 }
 
-export function showHandsFreeHint(state: VoiceInputState, atMs: number, durationMs?: number): VoiceInputState {
-  const activationShortcut = resolveActiveShortcut(state)
-  return setToast(state, atMs, { kind: 'extended_recording_hint', activationShortcut }, durationMs)
-}
-
 /** A hold that lasts becomes hands-free: the user may let go and speak on. */
 export function handleLatchThresholdElapsed(state: VoiceInputState, atMs: number): VoiceInputTransition {
   const { session } = state
   if (!isHold(session)) return touch(state, atMs)
-  const latched: VoiceInputState = {
-    ...state,
-    session: {
-      kind: session.kind === 'preparing_hold' ? 'preparing_latched' : 'recording_latched',
-      input: { source: 'microphone' },
-      startedAtMs: session.startedAtMs,
-      stopPressArmed: false,
-    },
+  const latched: LatchedSession = {
+    kind: session.kind === 'preparing_hold' ? 'preparing_latched' : 'recording_latched',
+    input: { source: 'microphone' },
+    startedAtMs: session.startedAtMs,
+    stopPressArmed: false,
   }
-  return withState(showHandsFreeHint(latched, atMs), [
+  return withState({ ...state, session: latched, nowMs: atMs }, [
     { type: 'clear_timer', timerId: 'recording-threshold' },
     { type: 'play_latch_cue' },
   ])

@@ -93,8 +93,6 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     'CAPTURE_READY',
     'MICROPHONE_BLOCKED',
     'INPUT_REJECTED',
-    /** The user let go of the keys, and the take goes on. */
-    'HANDS_FREE_BEGAN',
   ]),
   event('FN_DOWN', {
     slot: z.enum(SHORTCUT_SLOT_IDS).optional(),

@@ -161,8 +161,7 @@ test.each([
 test('a long hold goes on without the key and ends with the next press and release', () => {
   const latched = play([down(), ready, { type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' }])
   expect(typesOf(latched.effects)).toEqual(['clear_timer', 'play_latch_cue'])
-  expect(latched.state.toast).toMatchObject({ kind: 'extended_recording_hint', activationShortcut: { keys: ['fn'] } })
-  const released = play([up(11_500), { type: 'HANDS_FREE_BEGAN', atMs: 11_500 }], latched)
+  const released = play([up(11_500)], latched)
   expect(released.state.session).toBe(latched.state.session)
   // Who cancels it is told where the words are.
   const cancelled = play([{ type: 'ESCAPE_PRESSED', atMs: 40_000 }], released)

@@ -24,7 +24,6 @@ import {
   handleRingRecordingRequested,
   handleUserLeft,
   resolveFnDownSlot,
-  showHandsFreeHint,
   startProcessing,
   toggleAssistantMode,
 } from './recording-transitions'
@@ -42,7 +41,7 @@ import {
   resolveShouldShowCancel,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
-import { HANDS_FREE_TOAST_MS, OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
+import { OTHER_RING_TOAST_MS, OVERDUE_ANSWER_MS } from './session-timings'
 import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
 import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import {
@@ -207,8 +206,6 @@ function reduceRecordingAndControlEvent(
       const { ringInUse } = event
       return withState(setToast(state, atMs, { kind: 'other_ring_pressed', ringInUse }, OTHER_RING_TOAST_MS))
     }
-    case 'HANDS_FREE_BEGAN':
-      return withState(showHandsFreeHint(state, atMs, HANDS_FREE_TOAST_MS))
     default:
       return undefined
   }

@@ -16,8 +16,6 @@ export const OVERDUE_ANSWER_MS = 10_000
 export const GIVE_UP_ANSWER_MS = 50_000
 
 export const TOAST_DURATION_MS = 2200
-/** After letting go, somebody waits for the text for a while before looking why it does not come. */
-export const HANDS_FREE_TOAST_MS = 10_000
 export const REWRITE_APPLIED_TOAST_MS = 2500
 export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
 export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
@@ -29,7 +27,8 @@ export const OTHER_RING_TOAST_MS = 5000
 export const COMPOSE_NO_OUTPUT_TOAST_MS = 3000
 export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000
 export const DURATION_LIMIT_WARNING_TOAST_MS = 3000
-export const DURATION_LIMIT_RECEIPT_TOAST_MS = 3000
+/** Who speaks on without looking finds it with the next press. */
+export const DURATION_LIMIT_RECEIPT_TOAST_MS = 24 * 60 * 60_000
 
 // The reading time of a result card, which its window counts down.
 export const POPUP_AUTO_DISMISS_MIN_MS = 6000

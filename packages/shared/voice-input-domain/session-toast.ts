@@ -19,7 +19,6 @@ const shown = { icon: z.literal('info'), id: z.int().positive(), expiresAtMs: z.
 const openMainChat = z.object({ kind: z.literal('open_main_chat'), sessionId: z.string().optional() })
 
 export const toastSchema = z.discriminatedUnion('kind', [
-  z.object({ ...shown, kind: z.literal('extended_recording_hint'), activationShortcut: voiceInputShortcutSchema }),
   z.object({ ...shown, kind: z.literal('duration_limit_approaching'), remainingSeconds: z.int().positive() }),
   z.object({
     ...shown,

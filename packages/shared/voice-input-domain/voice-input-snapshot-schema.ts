@@ -57,6 +57,8 @@ const hudSchema = z.object({
   partialText: z.string().nullable(),
   toolStage: z.enum(VOICE_INPUT_COMPOSE_TOOL_STAGES).nullable(),
   durationLimitTranscribing: z.boolean(),
+  /** The microphone stays on after the keys were let go, until they are pressed again. */
+  handsFree: z.boolean(),
   retryableError: z
     .object({ entryId: z.string(), failure: transcriptionFailureSchema, attemptCount: z.int().positive() })
     .nullable(),

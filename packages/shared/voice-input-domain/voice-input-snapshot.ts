@@ -5,6 +5,7 @@ import {
   isAskSelectionReady,
   isCardSurfaceSession,
   isDurationLimitTranscribing,
+  isLatchedMicrophone,
   resolveActiveShortcut,
   resolveActiveSlot,
 } from './session-selectors'
@@ -65,6 +66,7 @@ function projectHud(state: VoiceInputState): VoiceInputSnapshot['hud'] {
     partialText: session.kind === 'transcribing' && session.partialText !== '' ? session.partialText : null,
     toolStage: session.kind === 'thinking' ? session.toolStage : null,
     durationLimitTranscribing: isDurationLimitTranscribing(state),
+    handsFree: isLatchedMicrophone(session),
     retryableError:
       session.kind === 'retryable_error'
         ? { entryId: session.entryId, failure: session.failure, attemptCount: session.attemptCount }

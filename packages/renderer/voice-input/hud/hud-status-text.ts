@@ -1,6 +1,7 @@
 import * as m from '#renderer/messages/voice-input-hud'
 import type { VoiceInputComposeToolStage } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { formatActivationShortcut } from '../shortcut-labels'
 import { transcriptionFailureText } from '../transcription-failure-text'
 import type { HudToastLayout } from './hud-toast-layout'
 
@@ -31,8 +32,9 @@ function describeCapsule({ visual, retryableError }: VoiceInputSnapshot['hud']):
   }
 }
 
-/** The capsule's state as text, for screen readers. */
-export function hudStatusText({ hud }: VoiceInputSnapshot, layout: HudToastLayout): string {
+/** The capsule's state as text: beside it where it has no room for that, and for screen readers. */
+export function hudStatusText({ hud, activeShortcut }: VoiceInputSnapshot, layout: HudToastLayout): string {
   if (layout.activeToolStage !== null) return toolStageText(layout.activeToolStage)
+  if (layout.showHandsFree) return m.voiceHudHandsFree({ keys: formatActivationShortcut(activeShortcut) })
   return layout.showDurationLimitTranscribing ? m.voiceHudLimitTranscribing() : describeCapsule(hud)
 }

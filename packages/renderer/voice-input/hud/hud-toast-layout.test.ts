@@ -7,6 +7,7 @@ import { resolveHudToastLayout, resolveToastSurface } from './hud-toast-layout'
 const shown = { id: 1, icon: 'info', expiresAtMs: 0 } as const
 const rewritten: VoiceInputToast = { ...shown, kind: 'rewrite_applied' }
 const unheard: VoiceInputToast = { ...shown, kind: 'empty_recognition' }
+const unsaved: VoiceInputToast = { ...shown, kind: 'history_save_failed' }
 
 test.each<[VoiceInputToast, string]>([
   [unheard, 'in-capsule'],
@@ -31,6 +32,10 @@ const thinking: Partial<VoiceInputState> = {
   },
 }
 
+const handsFree: Partial<VoiceInputState> = {
+  session: { kind: 'recording_latched', input: { source: 'microphone' }, startedAtMs: 0, stopPressArmed: false },
+}
+
 test.each<[string, Partial<VoiceInputState>, object]>([
   ['a bubble alone', { toast: rewritten }, { capsuleActive: false, standaloneBubbleToast: rewritten }],
   [
@@ -40,6 +45,8 @@ test.each<[string, Partial<VoiceInputState>, object]>([
   ],
   ['a toast that opens the capsule', { toast: unheard }, { capsuleActive: true, inCapsuleToast: unheard }],
   ['the tool stage', thinking, { capsuleActive: true, activeToolStage: 'notes' }],
+  ['how to finish a hands-free take', handsFree, { capsuleActive: true, showHandsFree: true }],
+  ['a warning in its place', { ...handsFree, toast: unsaved }, { companionBubbleToast: unsaved, showHandsFree: false }],
 ])('%s', (_, state, layout) => {
   const snapshot = toVoiceInputSnapshot({ ...createInitialVoiceInputState(0), ...state })
   expect(resolveHudToastLayout(snapshot)).toMatchObject(layout)

@@ -11,7 +11,6 @@ export function resolveToastSurface(toast: VoiceInputToast): VoiceInputToastSurf
     case 'compose_no_instruction':
     case 'compose_not_found':
       return 'in-capsule'
-    case 'extended_recording_hint':
     case 'duration_limit_approaching':
       return 'companion-bubble'
     case 'rewrite_applied':
@@ -34,6 +33,7 @@ export interface HudToastLayout {
   readonly standaloneBubbleToast: VoiceInputToast | null
   readonly activeToolStage: VoiceInputSnapshot['hud']['toolStage']
   readonly showDurationLimitTranscribing: boolean
+  readonly showHandsFree: boolean
 }
 
 /** One message at a time, and a toast before everything else. */
@@ -50,5 +50,6 @@ export function resolveHudToastLayout({ hud, toast }: VoiceInputSnapshot): HudTo
     standaloneBubbleToast: capsuleActive ? null : bubbleToast,
     activeToolStage,
     showDurationLimitTranscribing: hasRoomForStatus && activeToolStage === null && hud.durationLimitTranscribing,
+    showHandsFree: hasRoomForStatus && hud.handsFree,
   }
 }

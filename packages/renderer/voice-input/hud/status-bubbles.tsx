@@ -1,8 +1,7 @@
 import { AnimatePresence } from 'motion/react'
 import * as m from 'motion/react-m'
 import { useCallback, useRef, useState } from 'react'
-import { InterfaceIconClock } from '#renderer/icons/interface-icons'
-import { voiceHudLimitTranscribing } from '#renderer/messages/voice-input-hud'
+import type { Glyph } from '#renderer/icons/glyph'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { VoiceInputComposeToolStage } from '#shared/voice-input-domain/compose-request'
 import { hudPresence } from './hud-motion'
@@ -44,8 +43,14 @@ export function ToolStagePill({ stage }: { stage: VoiceInputComposeToolStage }) 
   )
 }
 
-/** The recording was cut at its longest duration; its text is on the way. */
-export function DurationLimitBubble() {
+interface StatusBubbleProps {
+  readonly icon: Glyph
+  readonly iconColor: string
+  readonly children: string
+}
+
+/** Says what the capsule has no room for, as long as it is so. */
+export function StatusBubble({ icon: Icon, iconColor, children }: StatusBubbleProps) {
   const reducedMotion = usePrefersReducedMotion()
   return (
     <m.div
@@ -54,8 +59,8 @@ export function DurationLimitBubble() {
       className="hud-cloth hud-bubble hud-bubble-compact"
       {...hudPresence('bubble', reducedMotion)}
     >
-      <InterfaceIconClock className="size-3.5 shrink-0 text-hud-amber" />
-      <span className="truncate text-hud-muted">{voiceHudLimitTranscribing()}</span>
+      <Icon className={`size-3.5 shrink-0 ${iconColor}`} />
+      <span className="truncate text-hud-muted">{children}</span>
     </m.div>
   )
 }

@@ -1,5 +1,6 @@
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useMemo, useRef } from 'react'
+import { InterfaceIconClock, InterfaceIconLock } from '#renderer/icons/interface-icons'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 import { VoiceInputSurfaceFrame } from '../overlay/surface-frame'
 import { BubbleToast, type BubbleToastCallbacks } from './bubble-toast'
@@ -10,7 +11,7 @@ import { useHudHitRegions } from './hud-hit-regions'
 import { createHudInteractiveTracker } from './hud-interactive-tracker'
 import { hudStatusText } from './hud-status-text'
 import { type HudToastLayout, resolveHudToastLayout } from './hud-toast-layout'
-import { DurationLimitBubble, ToolStagePill } from './status-bubbles'
+import { StatusBubble, ToolStagePill } from './status-bubbles'
 
 interface VoiceInputHudViewProps {
   readonly snapshot: VoiceInputSnapshot
@@ -46,8 +47,14 @@ function useStageCallbacks(callbacks: HudCallbacks): CapsuleCallbacks & BubbleTo
   }, [callbacks, tracker])
 }
 
-function Bubbles({ layout, callbacks }: { layout: HudToastLayout; callbacks: BubbleToastCallbacks }) {
-  const { companionBubbleToast, standaloneBubbleToast, activeToolStage, showDurationLimitTranscribing } = layout
+interface BubblesProps {
+  readonly snapshot: VoiceInputSnapshot
+  readonly layout: HudToastLayout
+  readonly callbacks: BubbleToastCallbacks
+}
+
+function Bubbles({ snapshot, layout, callbacks }: BubblesProps) {
+  const { companionBubbleToast, standaloneBubbleToast, activeToolStage } = layout
   return (
     <>
       <div className="hud-row bottom-16">
@@ -56,7 +63,16 @@ function Bubbles({ layout, callbacks }: { layout: HudToastLayout; callbacks: Bub
             <BubbleToast key={companionBubbleToast.id} toast={companionBubbleToast} isCompact callbacks={callbacks} />
           )}
           {activeToolStage !== null && <ToolStagePill key="tool-stage" stage={activeToolStage} />}
-          {showDurationLimitTranscribing && <DurationLimitBubble key="duration-limit" />}
+          {layout.showDurationLimitTranscribing && (
+            <StatusBubble key="duration-limit" icon={InterfaceIconClock} iconColor="text-hud-amber">
+              {hudStatusText(snapshot, layout)}
+            </StatusBubble>
+          )}
+          {layout.showHandsFree && (
+            <StatusBubble key="hands-free" icon={InterfaceIconLock} iconColor="text-hud-blue">
+              {hudStatusText(snapshot, layout)}
+            </StatusBubble>
+          )}
         </AnimatePresence>
       </div>
       <div className="hud-row bottom-4">
@@ -106,7 +122,7 @@ export function VoiceInputHudView({ snapshot, getAudioLevel, callbacks }: VoiceI
               callbacks={stageCallbacks}
             />
           </div>
-          <Bubbles layout={layout} callbacks={stageCallbacks} />
+          <Bubbles snapshot={snapshot} layout={layout} callbacks={stageCallbacks} />
         </div>
       </VoiceInputSurfaceFrame>
       <output className="sr-only">{hudStatusText(snapshot, layout)}</output>

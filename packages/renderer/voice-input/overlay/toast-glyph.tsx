@@ -1,10 +1,5 @@
 import type { Glyph } from '#renderer/icons/glyph'
-import {
-  InterfaceIconClock,
-  InterfaceIconLock,
-  InterfaceIconOffline,
-  InterfaceIconShield,
-} from '#renderer/icons/interface-icons'
+import { InterfaceIconClock, InterfaceIconOffline, InterfaceIconShield } from '#renderer/icons/interface-icons'
 import { StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import { ComposeEarGlyph, ComposeNotFoundGlyph, ComposeSparkleGlyph } from './overlay-glyphs'
@@ -26,7 +21,6 @@ const AT_RISK: ToastLook = [StatusIconWarning, 'size-3.75 text-hud-red']
 const ATTENTION: ToastLook = [StatusIconWarning, 'size-3.75 text-hud-amber']
 
 const LOOKS: Partial<Record<ToastKind, ToastLook>> = {
-  extended_recording_hint: [InterfaceIconLock, 'size-3.5 text-hud-blue'],
   duration_limit_approaching: [InterfaceIconClock, 'size-3.5 text-hud-amber'],
   rewrite_applied: DONE,
   duration_limit_delivered: DONE,

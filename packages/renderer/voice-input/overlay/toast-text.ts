@@ -2,7 +2,6 @@ import * as m from '#renderer/messages/voice-input-toasts'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import { ringDisplayName } from '../ring/ring-view'
-import { formatActivationShortcut } from '../shortcut-labels'
 
 const EMPTY_RECOGNITION_CODE = 'RING_AUDIO_EMPTY'
 
@@ -70,8 +69,6 @@ export function toastText(toast: VoiceInputToast): string {
   switch (toast.kind) {
     case 'workflow_error':
       return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? m.voiceToastFailed)()
-    case 'extended_recording_hint':
-      return m.voiceToastHandsFree({ keys: formatActivationShortcut(toast.activationShortcut) })
     case 'microphone_unheard':
       return toast.microphone === null
         ? m.voiceToastMicrophoneSilent()

@@ -38,6 +38,7 @@ export function areHudSnapshotsEqual(left: HudSnapshot, right: HudSnapshot): boo
     left.showCancel === right.showCancel &&
     left.toolStage === right.toolStage &&
     left.durationLimitTranscribing === right.durationLimitTranscribing &&
+    left.handsFree === right.handsFree &&
     isSameData(left.retryableError, right.retryableError) &&
     areCapsuleVisualsEqual(left.visual, right.visual)
   )
