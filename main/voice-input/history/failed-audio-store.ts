@@ -13,7 +13,8 @@ import type { FailedAudioStore } from '../ports/history-services'
 import type { CapturedTakeAudio } from '../ports/recording-services'
 
 const MAX_FAILED_AUDIO_FILES = 50
-const MAX_TOTAL_FAILED_AUDIO_BYTES = 100 * 1024 * 1024
+/** Ten of the longest dictations. */
+const MAX_TOTAL_FAILED_AUDIO_BYTES = 300 * 1024 * 1024
 /** Time enough to finish writing a file, and to add the history entry that refers to it. */
 const UNCLAIMED_MS = 5 * 60 * 1000
 
