@@ -190,7 +190,9 @@ export async function* answerQuestion(context: TurnContext): AsyncGenerator<Turn
     ...(notRead.length > 0 ? [texts.notRead(nameAll(notRead))] : []),
     ...(partlyRead.length > 0 ? [texts.partlyRead(nameAll(partlyRead))] : []),
   ]
-  if (remarks.length > 0) yield* speak(`\n\n${remarks.map((text) => `> ${text}`).join('\n>\n')}`)
+  // The card of a spoken answer shows Markdown as it is.
+  const mark = isSpoken ? '' : '> '
+  if (remarks.length > 0) yield* speak(`\n\n${remarks.map((text) => mark + text).join('\n>\n')}`)
 }
 
 /** The numbers in an answer that name a source. */
