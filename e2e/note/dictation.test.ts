@@ -39,15 +39,20 @@ test.each([
   ['the next note', openNewNote],
 ])('words that come when their speaker has gone on to %s stand where they were spoken', async (place, goOn) => {
   const { main, backend } = voice
-  const noteId = await openNewNote(main)
-  await voice.click(editor(main))
-  await dictate(`Left for ${place}.`, 3000)
-  await goOn(main)
-  await voice.capsuleSays('')
+  for (const [words, field, read] of [
+    [`A memo for ${place}.`, editor(main), () => memos(main).last().innerText()],
+    [`A title for ${place}.`, titleField(main), () => titleField(main).inputValue()],
+  ] as const) {
+    const noteId = await openNewNote(main)
+    await voice.click(field)
+    await dictate(words, 3000)
+    await goOn(main)
+    await voice.capsuleSays('')
 
-  await expect.poll(async () => JSON.stringify(await backend.calls('/note/memo/'))).toContain(`Left for ${place}.`)
-  await navigate(main, `/boards/${noteId}`)
-  await expect.poll(() => memos(main).last().innerText()).toContain(`Left for ${place}.`)
+    await expect.poll(async () => JSON.stringify(await backend.calls('/note/'))).toContain(words)
+    await navigate(main, `/boards/${noteId}`)
+    await expect.poll(read).toContain(words)
+  }
 })
 
 test('words that were spoken beside a note come to a card, and not into the note that is opened meanwhile', async () => {

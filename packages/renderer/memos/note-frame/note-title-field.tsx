@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { noteTitleLabel } from '#renderer/messages/note-page'
 import { untitledNote } from '#renderer/messages/workspace'
@@ -24,15 +25,29 @@ interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
   onEnter?(): void
 }
 
-function putCaretAtEnd(field: HTMLTextAreaElement | null): void {
-  field?.setSelectionRange(field.value.length, field.value.length)
-}
-
 /** A title that wraps like text but holds no line breaks. */
 export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
+  const fieldRef = useRef<HTMLTextAreaElement>(null)
+  const write = (text: string) => onChange(text.replace(/\s*\n\s*/g, ' '))
+  /** Spoken words come some time after them, and their page may have gone by then. */
+  const keepLateWords = useEffectEvent((event: Event) => {
+    const field = event.target as HTMLTextAreaElement
+    if (field.isConnected) return
+    event.preventDefault()
+    write(field.value)
+    onDone?.()
+  })
+
+  useLayoutEffect(() => {
+    const field = fieldRef.current
+    if (autoFocus) field?.setSelectionRange(field.value.length, field.value.length)
+  }, [autoFocus])
+  // The listener stays when the page goes.
+  useEffect(() => fieldRef.current?.addEventListener('input', keepLateWords), [])
+
   return (
     <textarea
-      ref={autoFocus ? putCaretAtEnd : undefined}
+      ref={fieldRef}
       rows={1}
       // biome-ignore lint/a11y/noAutofocus: only when a page starts with the title
       autoFocus={autoFocus}
@@ -41,7 +56,7 @@ export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDon
       placeholder={untitledName ?? untitledNote()}
       value={value}
       className={`${LOOK} block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-subtle-foreground`}
-      onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}
+      onChange={(event) => write(event.target.value)}
       onPaste={pasteInOneLine}
       onBlur={onDone}
       onKeyDown={(event) => {
