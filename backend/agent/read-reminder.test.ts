@@ -41,6 +41,8 @@ test.each<[text: string, time: string, task?: string]>([
   ['Rappelle-moi demain à 6 h d’appeler Anna', '20261230T0600'],
   ['明日6時に電話をリマインドして', '20261230T0600'],
   ['明天早上5点提醒我跑步', '20261230T0500'],
+  ['Remind me tomorrow at 9 am EST to call Anna', '20261230T1500'],
+  ['Remind me at 2 pm UTC to call Anna', '20261230T1500'],
   ['Remind me in 2h to call Anna', '20261229T1730'],
   ['Remind me in half an hour to turn the oven off', '20261229T1600'],
   ['Erinnere mich am 5. Januar um 10 Uhr daran den Vertrag zu lesen', '20270105T1000', 'den Vertrag zu lesen'],

@@ -1,5 +1,5 @@
 import type { Chrono, Component, ParsedComponents } from 'chrono-node'
-import { addDays, formatDay } from '#shared/calendar-domain/day'
+import { addDays, formatDay, MINUTE_MS, utcMidnight } from '#shared/calendar-domain/day'
 import { meantHour } from '#shared/calendar-domain/open-hour'
 import { zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { nextRunAfter, writeEvent } from './next-run'
@@ -83,21 +83,29 @@ async function readTime(text: string, language: Language, timeZone: string, nowM
     const rule = writeEvent(day, { hour, minute, timeZone })
     return nextRunAfter(rule, nowMs) === null ? null : rule
   }
+  function writeInstant(atMs: number): string | null {
+    const then = zonedWallClockParts(atMs, timeZone)
+    return then && write(formatDay(then.year, then.month, then.day), then.hour, then.minute)
+  }
 
   // Only a length of time is known to the second. It is as long when the clocks change.
   if (start.isCertain('second') && !text.includes(':')) {
     const lengthMs = (parser.parseDate(text, ANY_DAY)?.getTime() ?? 0) - ANY_DAY.getTime()
-    const then = zonedWallClockParts(nowMs + lengthMs, timeZone)
-    return then && write(formatDay(then.year, then.month, then.day), then.hour, then.minute)
+    return writeInstant(nowMs + lengthMs)
   }
   const hour = readHour(text, start, language, parser)
   if (hour === null) return null
   const read = (part: Component) => start.get(part) ?? 0
   const minute = read('minute')
+  // "9 am EST" is on the clock of another place.
+  const plan = (day: string) =>
+    start.isCertain('timezoneOffset')
+      ? writeInstant(utcMidnight(day) + (hour * 60 + minute - read('timezoneOffset')) * MINUTE_MS)
+      : write(day, hour, minute)
   if (NAMED_PARTS.some((part) => start.isCertain(part)))
-    return write(formatDay(read('year'), read('month'), read('day')), hour, minute)
+    return plan(formatDay(read('year'), read('month'), read('day')))
   const today = formatDay(now.year, now.month, now.day)
-  return write(today, hour, minute) ?? write(addDays(today, 1), hour, minute)
+  return plan(today) ?? plan(addDays(today, 1))
 }
 
 /** Null when the parser has found an hour that does not fit to a word such as "tonight". */
