@@ -1,5 +1,5 @@
 import { Editor } from '@tiptap/core'
-import { TextSelection } from '@tiptap/pm/state'
+import { AllSelection, TextSelection } from '@tiptap/pm/state'
 import { CellSelection } from '@tiptap/pm/tables'
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
@@ -69,7 +69,11 @@ oo o
 ---
 
 oo  
-o $x$ oo`
+o $x$ oo
+
+$$
+x
+$$`
 
 test('from wherever to wherever a memo is selected, new words leave all else as it was', () => {
   const editor = open(EVERYTHING)
@@ -110,6 +114,15 @@ test.each<[marked: string, selected: string, reply: string, expected: string | n
   const editor = openSelected(marked)
   expect(readSelected(editor)?.markdown).toBe(selected)
   expect(change(editor, () => reply)).toBe(expected)
+})
+
+test('a formula belongs to the text before it, and can be corrected', () => {
+  const editor = open('a\n\n$$\nx + x\n$$\n\n![b](/b.png)')
+  const selection = new AllSelection(editor.state.doc)
+  expect(readSelected(editor, selection)?.markdown).toBe('a\n\n$$\nx + x\n$$')
+  expect(change(editor, (markdown) => markdown.replace('x + x', '2x'), selection)).toBe(
+    'a\n\n$$\n2x\n$$\n\n![b](/b.png)',
+  )
 })
 
 const TABLE = 'x\n\n| a | [b](/u) |\n| --- | --: |\n| c | d<br>d |'

@@ -20,6 +20,7 @@ const LINE_MARK = '# '
 const isList = (node?: Node) => node?.type.name.endsWith('List') ?? false
 const isPoint = ({ type }: Node) => type.name.endsWith('Item')
 const holdsBlocks = (node: Node) => !node.isTextblock && !isList(node) && !/^table(?:Row)?$/.test(node.type.name)
+const isFormula = ({ type }: Node) => type.name === 'blockMath'
 const isInLine = ($from: ResolvedPos, to: number) => $from.parent.isTextblock && to <= $from.end()
 
 function parse({ markdown, schema }: Editor, text: string): Node {
@@ -34,11 +35,13 @@ function write({ markdown }: Editor, blocks: Fragment | Node): string {
 const textIn = (node: Node, from: number, to: number) =>
   node.textBetween(from, to, '', ({ type }) => (type.name === 'hardBreak' ? '\n' : '-'))
 
-/** What of each line is in the range. */
+/** What of each line is in the range. A formula between the lines is one, too. */
 function linesIn(doc: Node, { from, to }: TextRange): TextRange[] {
   const lines: TextRange[] = []
   doc.nodesBetween(from, to, (node, start) => {
-    if (node.isTextblock) lines.push({ from: Math.max(from, start + 1), to: Math.min(to, start + node.nodeSize - 1) })
+    const border = node.isTextblock ? 1 : 0
+    if (node.isTextblock || isFormula(node))
+      lines.push({ from: Math.max(from, start + border), to: Math.min(to, start + node.nodeSize - border) })
     return !node.isTextblock
   })
   return lines
@@ -100,13 +103,16 @@ export function readSelected(editor: Editor, selection: Selection = editor.state
   return { markdown: writeRange(editor, range), ranges: [range] }
 }
 
-/** All but the words. */
+/** All but the words and formulas. */
 function formOf({ type, attrs, isTextblock, children }: Node): string {
-  const { colwidth: _, ...form } = attrs
+  const { colwidth: _, latex: __, ...form } = attrs
   return `${type.name}${JSON.stringify(form)}${isTextblock ? '' : `(${children.map(formOf)})`}`
 }
 
-const textsOf = (node: Node): Fragment[] => (node.isTextblock ? [node.content] : node.children.flatMap(textsOf))
+function textsOf(node: Node): Fragment[] {
+  if (isFormula(node)) return [Fragment.from(node)]
+  return node.isTextblock ? [node.content] : node.children.flatMap(textsOf)
+}
 
 /** The new text of each line that holds one. Null when the form is new, too. */
 function readNewLines(editor: Editor, markdown: string, text: string, isLine: boolean): Fragment[] | null {
