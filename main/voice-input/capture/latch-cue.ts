@@ -67,7 +67,7 @@ export function createLatchCuePlayer({ platform, afplay, temporaryDirectory }: L
   const file = path.join(temporaryDirectory, 'tessaloom-latch-cue-v2.wav')
   const run = promisify(execFile)
   let written: Promise<void> | null = null
-  let playing = new AbortController()
+  let playing: AbortController | null = null
 
   function prepareFile(): Promise<void> {
     written ??= writeWavAtomically(file, synthesizeHandsFreeLatchWav()).catch((error) => {
@@ -77,7 +77,11 @@ export function createLatchCuePlayer({ platform, afplay, temporaryDirectory }: L
     return written
   }
 
-  const stop = () => playing.abort()
+  /** An aborted signal would keep the take that has stopped it in memory, through the stack trace of its reason. */
+  function stop(): void {
+    playing?.abort()
+    playing = null
+  }
 
   return {
     async play() {
