@@ -191,3 +191,19 @@ test('what was kept with the split of its series reaches the part that it was ma
     ['rest', 1],
   ])
 })
+
+test('what stays of a series is still known by its own id where the rest was moved to the same day', async () => {
+  const { client, bodies, shown, mutations } = setUp({ data: 'rest' })
+  const at = (id: string, day: string, version = 0) =>
+    event(id, allDay(day), {
+      ...{ instanceKey: `${id}::${day}`, occurrenceKey: day, recurrenceRule: 'FREQ=DAILY;INTERVAL=2', version },
+    })
+  const [first, second] = [at('band', MONDAY, 4), at('band', '2024-05-08', 4)]
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [first, second], notes: [] }])
+  await mutations.update(second, { schedule: allDay(MONDAY), editScope: 'following' }, sending())
+  const listed = [at('band', MONDAY, 5), at('rest', MONDAY), at('rest', '2024-05-08')]
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: listed, notes: [] }])
+  const [old = first] = shown()
+  await mutations.remove(old, { editScope: 'all' }, sending())
+  expect(bodies[1]).toMatchObject({ eventId: 'band', version: 5 })
+})

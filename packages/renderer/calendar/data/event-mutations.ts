@@ -1,7 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import type { Sending } from '#renderer/foundation/changes/send-once'
-import { type DayRange, earlierDay } from '#shared/calendar-domain/day'
+import type { DayRange } from '#shared/calendar-domain/day'
 import {
   type CalendarDay,
   type CalendarEvent,
@@ -11,7 +11,7 @@ import {
   withoutUndefined,
 } from '../model/calendar-event'
 import { scheduleDayRange } from '../model/day-placement'
-import { clientTargetId, isRecurring, occurrenceDay, rawEventId, resolveOccurrenceKey } from '../model/event-identity'
+import { clientTargetId, isRecurring, listedDay, rawEventId, resolveOccurrenceKey } from '../model/event-identity'
 import { isAsWritten } from '../model/same-event'
 import { resolveEventWritability } from '../model/writability'
 import { expandInRange } from '../series/expand-event'
@@ -59,7 +59,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
   /** The event under the id that the backend has given it since it was shown. */
   function named(event: CalendarEvent): CalendarEvent {
     const former = rawEventId(event.id)
-    const { id } = newIds.find(({ from, day }) => from === former && day <= occurrenceDay(event)) ?? {}
+    const { id } = newIds.find(({ from, day }) => from === former && day <= listedDay(event)) ?? {}
     if (id === undefined) return event
     return named(withoutUndefined({ ...event, id, instanceKey: event.instanceKey?.replace(former, id) }))
   }
@@ -177,9 +177,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     return edit(cached, change, sending, async (event) => {
       const { localTarget } = buildUpdateCommand(event, patch)
       const saved = await api.update(localTarget, token, sending)
-      // The rest of a series may have been moved to an earlier day.
-      const [moved = event] = applyScopedPatch([event], event, optimisticPatch)
-      noteAnswer(sending.key, rawEventId(event.id), earlierDay(occurrenceDay(event), occurrenceDay(moved)), saved)
+      noteAnswer(sending.key, rawEventId(event.id), listedDay(event), saved)
       return saved
     })
   }

@@ -70,6 +70,12 @@ export function occurrenceDay(event: CalendarEvent): string {
   return resolveOccurrenceKey(event)?.slice(0, 10) ?? scheduleDay(event.schedule)
 }
 
+/** The event's place in its series as it was listed, which stays while a move of the rest of the series has no answer. */
+export function listedDay(event: CalendarEvent): string {
+  const [, day] = clientTargetId(event).split(INSTANCE_SEPARATOR)
+  return day?.slice(0, 10) ?? occurrenceDay(event)
+}
+
 /** The backend lists an event under every day that it covers. */
 export function uniqueEvents(events: readonly CalendarEvent[]): CalendarEvent[] {
   return [...new Map(events.map((event) => [clientTargetId(event), event])).values()]
