@@ -9,6 +9,12 @@ const BEHIND_TEXT_PX = 12
 
 const tableAround = ($place: ResolvedPos) => findParentNodeClosestToPos($place, ({ type }) => type.name === 'table')
 
+/** Behind whatever holds no lines itself, such as a table or list. */
+function findLine($place: ResolvedPos): ResolvedPos {
+  const { defaultType } = $place.parent.contentMatchAt($place.index())
+  return defaultType?.isTextblock ? $place : findLine($place.doc.resolve($place.after()))
+}
+
 /**
  * The nearest place to write on. Beside a picture, formula or table it is a new line, as the next words would replace the
  * one and change the other.
@@ -16,8 +22,9 @@ const tableAround = ($place: ResolvedPos) => findParentNodeClosestToPos($place, 
 export function findCaret(doc: Node, position: number): Selection {
   const $place = doc.resolve(position)
   const near = Selection.near($place)
-  const isInText = near instanceof TextSelection && tableAround(near.$from)?.pos === tableAround($place)?.pos
-  return isInText ? near : new GapCursor($place)
+  const table = tableAround(near.$from)
+  const isInText = near instanceof TextSelection && (!table || table.pos === tableAround($place)?.pos)
+  return isInText ? near : new GapCursor(findLine($place))
 }
 
 /** Moves the caret to the nearest place that can hold it and focuses the editor. */
