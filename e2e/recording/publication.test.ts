@@ -140,7 +140,7 @@ test('who writes on while the note’s page is loading stays on the recording’
   expect(texts).toEqual(['At the gates', 'Oak beam and two lamps'])
 })
 
-test('who edits a memo in its note’s window stops once somebody writes on in the recording, and is not led back', async ({
+test('who edits a memo in its note’s window stops once somebody writes on in the recording, and keeps the words', async ({
   app,
   backend,
 }) => {
@@ -156,11 +156,13 @@ test('who edits a memo in its note’s window stops once somebody writes on in t
   const editor = note.locator('[contenteditable=true]')
   await note.getByText('Oak beam and two').click()
   await editor.waitFor()
+  await note.keyboard.type(' doors')
   await page.keyboard.type(' lamps')
   await editor.waitFor({ state: 'detached' })
-  await note.getByText('Oak beam and two lamps').waitFor()
+  for (const written of ['Oak beam and two doors', 'Oak beam and two lamps']) await note.getByText(written).waitFor()
   await note.waitForTimeout(3000)
   expect(await editor.count()).toBe(0)
+  expect(await readTexts(backend, id)).toEqual(['At the gates', 'Oak beam and two doors\n\nOak beam and two lamps'])
 })
 
 test.for([

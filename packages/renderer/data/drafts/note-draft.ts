@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
-import { hasArrived, mergeTexts } from '../merge/merge-texts'
+import { hasArrived, mergeTexts } from '#shared/text/merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>

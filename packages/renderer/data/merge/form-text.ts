@@ -2,8 +2,8 @@ import type { QueryClient } from '@tanstack/react-query'
 import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
+import { type MergedText, mergeTexts } from '#shared/text/merge-texts'
 import { textDigest } from '#shared/text/text-digest'
-import { type MergedText, mergeTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */
 export interface FormText {

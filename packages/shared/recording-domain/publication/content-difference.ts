@@ -1,3 +1,4 @@
+import { mergeTexts } from '../../text/merge-texts'
 import { normalizeCloudId } from '../ids'
 import type { CustodyContent } from '../storage/manifest-custody-view'
 
@@ -81,10 +82,20 @@ export function isEmptyChange({ title, memos, addedAssets, removedAssets }: Pend
   return title === undefined && memos.length + addedAssets.length + removedAssets.length === 0
 }
 
+/** The text that the note's memo is to have: with the change in it, and with what others have written there meanwhile. */
+export function joinMemoText({ previous, content }: MemoChange, shown: string): string {
+  if (content === undefined) return shown
+  const isRewritten = previous !== undefined && previous.content !== content
+  return isRewritten ? mergeTexts(previous.content, content, shown, content).text : content
+}
+
 export function noteCarriesMemo({ memos }: Pick<ComparableNote, 'memos'>, change: MemoChange): boolean {
   const shown = memos.find(({ id }) => isSameCloudId(id, change.memo.memoId))
   if (shown === undefined) return false
-  return MEMO_FIELDS.every((field) => change[field] === undefined || change[field] === (shown[field] ?? ''))
+  return MEMO_FIELDS.every((field) => {
+    const wanted = field === 'content' ? joinMemoText(change, shown.content) : change[field]
+    return wanted === undefined || wanted === (shown[field] ?? '')
+  })
 }
 
 export function noteMatchesPendingChanges(

@@ -158,6 +158,15 @@ test('writes only what changed here, and leaves what was edited elsewhere', asyn
     title: 'Named on the phone',
     memos: [{}, { content: 'Oak beam, 1988', color: 'moss' }],
   })
+
+  Object.assign(backend.note.memos[1] ?? {}, { content: 'Oak beam, 1988, restored' })
+  for (const text of ['Oak beam, 1988, one lamp', 'Oak beam, 1988, two lamps']) {
+    write(recording, 'a1', text)
+    await settle()
+    expect(memoTexts()).toEqual([`Oak beam, 1988, restored\n\n${text}`])
+    expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+    expect(await recording.prepareNoteHandoff(new AbortController().signal)).toMatchObject({ kind: 'ready' })
+  }
 })
 
 test.each([

@@ -5,6 +5,7 @@ import {
   cloudFileIdOf,
   diffRecordingContent,
   isSameCloudId,
+  joinMemoText,
   type MemoChange,
   noteCarriesMemo,
   noteMatchesPendingChanges,
@@ -44,24 +45,25 @@ function pushTitle(cloud: PublicationCloud, publication: Publication, title: str
 
 /** Returns whether it created the memo. */
 async function pushMemo(cloud: PublicationCloud, publication: Publication, change: MemoChange): Promise<boolean> {
-  const { memo, previous, content, title, color } = change
+  const { memo, previous, title, color } = change
   const { noteId } = publication.receipt
   const memoId = normalizeCloudId(memo.memoId)
   const { note } = await readPublishedNote(cloud, publication)
   const shown = note.memos.find(({ id }) => isSameCloudId(id, memoId))
-  const tags = deriveMemoTags(memo.content)
+  const content = shown === undefined ? memo.content : joinMemoText(change, shown.content)
+  const tags = deriveMemoTags(content)
 
   if (shown === undefined) {
     if (previous) throw new PublicationBlockedError('note-changed')
     if (publication.createdMemoIds.includes(memoId)) throw new PublicationDeferredError('The memo is not listed yet')
-    await cloud.addMemo({ noteId, memoId, content: memo.content, title: memo.title, color: memo.color ?? null, tags })
+    await cloud.addMemo({ noteId, memoId, content, title: memo.title, color: memo.color ?? null, tags })
     return true
   }
   if (noteCarriesMemo(note, change)) return false
   await cloud.editMemo({
     noteId,
     memoId: shown.id,
-    ...(content !== undefined && { ...memoContentFields(shown, content), tags }),
+    ...(content !== shown.content && { ...memoContentFields(shown, content), tags }),
     ...(title !== undefined && { title }),
     ...(color !== undefined && { color: color || null }),
   })
@@ -85,7 +87,8 @@ async function pushAttachments(cloud: PublicationCloud, publication: Publication
 
 /**
  * Carries edits made after the seal into the note. A step does at most one thing that has to be remembered, and every
- * write is harmless when it is repeated. Only changed fields are written, so other people's edits stay.
+ * write is harmless when it is repeated. Only changed fields are written, and a memo's text is joined with the note's, so
+ * other people's edits stay.
  */
 export async function syncRecordingPublication(step: PublicationStep, publication: Publication): Promise<Publication> {
   const { record, cloud } = step
