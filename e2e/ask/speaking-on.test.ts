@@ -100,6 +100,17 @@ test('what is said while a question is answered is written at once, and the answ
   expect(await readCards(1)).toEqual([expect.stringContaining('Three notes.')])
 })
 
+test('what is said while a question is offered to the chat is written', async () => {
+  await voice.desktop.xdotool('key', 'ctrl+a', 'key', 'BackSpace')
+  await say('Why is the sky blue?', { asks: true })
+  await voice.hud.getByRole('button', { name: 'Ask in chat' }).waitFor()
+  await voice.backend.control({ do: 'speech', text: 'Next.' })
+  await voice.pressFn()
+  await voice.speak()
+  await voice.releaseFn()
+  await expect.poll(readNote, { timeout: 10_000 }).toBe('Next.')
+})
+
 test('what is said right after an order for a selected text follows the new text', async () => {
   await selectGreeting()
   await voice.backend.control({ ...COMPOSE, delayMs: 6000 })

@@ -39,9 +39,9 @@ function beginLifetime(notice: VoiceInputToast, nowMs: number): NoticeLifetimeSt
   }
 }
 
-/** Who speaks on while a question fails, or may be asked in the chat, is told afterwards. */
+/** Who speaks on while a question fails is told afterwards. */
 function timeToRead(notice: VoiceInputToast, nowMs: number): number {
-  const leastMs = 'code' in notice || 'handoff' in notice ? TOAST_DURATION_MS : 0
+  const leastMs = 'code' in notice ? TOAST_DURATION_MS : 0
   return Math.max(leastMs, notice.expiresAtMs - nowMs)
 }
 

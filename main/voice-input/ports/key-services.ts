@@ -42,8 +42,11 @@ export type HotkeyGestureEvent =
 
 export type HotkeyHandoffEvent =
   | {
-      readonly type: 'handoff_down' | 'handoff_disarmed' | 'handoff_confirm'
+      readonly type: 'handoff_down'
       readonly ts: number
       readonly handoffEpoch: number
+      readonly slot: ShortcutSlotId
+      readonly activationTimestamp?: string
     }
+  | { readonly type: 'handoff_disarmed' | 'handoff_confirm'; readonly ts: number; readonly handoffEpoch: number }
   | { readonly type: 'handoff_up'; readonly ts: number; readonly handoffEpoch: number; readonly confirmed: boolean }

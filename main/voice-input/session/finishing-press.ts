@@ -3,9 +3,7 @@ import type { HotkeyGestureEvent } from '../ports/key-services'
 /** Who lets go this soon after ending a hands-free take was slow, and has not spoken on. */
 const SLOW_PRESS_MS = 1000
 
-/**
- * Keys that end a hands-free take and stay down begin the next one. Returns what a gesture means then.
- */
+/** Keys that end a hands-free take and stay down begin the next one. Returns what a gesture means then. */
 export function createFinishingPress() {
   let finish: Extract<HotkeyGestureEvent, { type: 'latched_finish' }> | null = null
   let isSameHold = false

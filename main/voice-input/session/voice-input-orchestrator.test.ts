@@ -547,6 +547,30 @@ test.each([
   }
 })
 
+test.each([
+  { keys: 'are held to speak on', event: { type: 'handoff_up', confirmed: false }, ends: ['type "Next."', undefined] },
+  { keys: 'take it with Return', event: { type: 'handoff_confirm' }, ends: ['Remind me.', 'server_askai_submitted'] },
+  { keys: 'belong to another shortcut', event: { type: 'handoff_disarmed' }, ends: ['compose_unsupported'] },
+] as const)('while a question is offered to the chat, the keys $keys', async ({ event, ends }) => {
+  const { session, recording, ai, calls } = startSession()
+  session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
+  await settled()
+  release(session)
+  recording.take.onTranscribeDone('Remind me.', undefined, 0)
+  await settled()
+  const refusal = { body: '', resultType: 'unsupported', apply: 'card', runId: null, truncated: false } as const
+  ai.callbacks.onDone(refusal, 'session-1')
+  const handoffEpoch = session.getState().toast?.id ?? 0
+  session.handleHandoffEvent({ type: 'handoff_down', ts: 6000, handoffEpoch, slot: 'dictation' })
+  await settled()
+  expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).toBe(true)
+  session.handleHandoffEvent({ ...event, ts: 9000, handoffEpoch })
+  recording.take.onTranscribeDone('Next.', undefined, 1)
+  await settled()
+  const typed = calls.filter((call) => call.startsWith('type'))
+  expect([...typed, ...ai.submissions.map(({ query }) => query), session.getState().toast?.kind]).toEqual(ends)
+})
+
 test('Escape ends what is being said, not what is awaited', async () => {
   const { session, calls, recording } = startSession()
   press(session)
