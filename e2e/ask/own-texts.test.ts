@@ -149,3 +149,16 @@ test('a new text replaces the old one where that is by now, but only while it re
   await openNewNote(main)
   await expect.poll(read, { timeout: 20_000 }).toBe('Dear Bea! The shop is **shut**.')
 })
+
+test('what was changed in a memo after it was closed stays when the new text comes', async () => {
+  const { main } = voice
+  const read = await openMemo('- [ ] Milk\n\nThe shop are open.')
+  await main.keyboard.press('Shift+Home')
+  await expectReply('The shop is open.', 6000)
+  await say('Correct it.')
+  await voice.capsuleSays('AI is working…')
+  await main.keyboard.press('Escape')
+  await main.getByRole('checkbox', { name: 'Milk' }).click()
+  await expect.poll(read).toBe('- [x] Milk\n\nThe shop are open.')
+  await expect.poll(read, { timeout: 20_000 }).toBe('- [x] Milk\n\nThe shop is open.')
+})

@@ -4,7 +4,7 @@ import { Selection, type Transaction } from '@tiptap/pm/state'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { SpokenTextAnswer, SpokenTextPushes } from '#shared/ipc/spoken-text'
-import { changeInOneStep } from './one-step'
+import { catchUps, changeInOneStep } from './one-step'
 import { readSelected, replaceSelected, type SelectedText, type TextRange } from './selected-text'
 
 /** What somebody speaks about. Its ranges move with the text. */
@@ -42,10 +42,13 @@ function readsAsBefore({ editor, ranges, contents }: HeldSelection): boolean {
 }
 
 function replace(held: HeldSelection, text: string): SpokenTextAnswer {
-  const { editor, element, ranges } = held
+  const { editor, element } = held
   if (element.contains(readComposingNode())) return 'ime-composing'
   // A closed editor keeps its text until it is destroyed.
-  if (editor.schema === null || !readsAsBefore(held)) return 'non-text'
+  if (editor.schema === null) return 'non-text'
+  catchUps.get(editor)?.()
+  const { ranges } = held
+  if (!readsAsBefore(held)) return 'non-text'
   const [start, end] = [ranges[0]?.from ?? 0, ranges.at(-1)?.to ?? 0]
   const isReplaced = changeInOneStep(editor, (tr) => {
     const { from, to } = tr.selection

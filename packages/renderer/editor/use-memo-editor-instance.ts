@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { editorLabel } from '#renderer/messages/editor'
 import { createMemoEditorExtensions, type MemoEditorExtensionOptions } from './extensions/memo-editor-extensions'
 import { createMemoEditorInteractionExtensions } from './extensions/memo-editor-interaction-extensions'
+import { catchUps } from './one-step'
 import { replaceMemoText } from './replace-memo-text'
 
 export interface MemoDirtyRecord {
@@ -15,6 +16,7 @@ export interface KeptEditor {
   current: Editor | null
   /** Reports changes also while it is closed: words that were spoken into it may come later. */
   report?: () => void
+  readStored?: () => string
 }
 
 export interface MemoEditorInstanceOptions extends MemoEditorExtensionOptions {
@@ -78,6 +80,7 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
     if (opened === kept?.current) {
       opened.mount(document.createElement('div'))
       replaceMemoText(opened, initialMarkdown)
+      catchUps.delete(opened)
     }
     if (kept?.report) opened.off('update', kept.report)
     if (kept) kept.current = opened
@@ -92,9 +95,14 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
     opened.on('update', report)
     setEditor(opened)
     return () => {
+      if (!kept) {
+        opened.destroy()
+        return
+      }
       // Its state stays, and with it the history.
-      if (kept) opened.unmount()
-      else opened.destroy()
+      opened.unmount()
+      const { readStored } = kept
+      if (readStored) catchUps.set(opened, () => replaceMemoText(opened, readStored()))
     }
   }, [])
 

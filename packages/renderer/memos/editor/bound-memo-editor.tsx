@@ -117,7 +117,7 @@ export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissi
       ) : (
         <module.MemoEditor
           markdown={value.content}
-          kept={editors.placeFor(editorKey, module)}
+          kept={editors.placeFor(editorKey, module, () => controller.getSnapshot().value.content)}
           onDirty={({ getMarkdown }) => {
             controller.edit(getMarkdown)
             // Words that were spoken into it and came late. Its page may have gone, too.

@@ -27,11 +27,12 @@ function createKeptEditors() {
   const editors = new Map<string, Place>()
   return {
     /** The place for the editor of one memo. Another engine cannot take over the editor of the last. */
-    placeFor(key: string, { MemoEditor: engine }: MemoEditorModule): KeptEditor {
+    placeFor(key: string, { MemoEditor: engine }: MemoEditorModule, readStored: () => string): KeptEditor {
       const existing = editors.get(key) ?? left.get(key)
       left.delete(key)
       if (existing?.engine !== engine) existing?.current?.destroy()
-      const place = existing?.engine === engine ? existing : { engine, current: null }
+      const place: Place = existing?.engine === engine ? existing : { engine, current: null }
+      place.readStored = readStored
       editors.set(key, place)
       return place
     },
