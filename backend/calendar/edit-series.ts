@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { EditScope, EventTime } from '#shared/backend-api/calendar'
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import { firstMatchingDay } from '#shared/calendar-domain/expand-recurrence'
-import { buildRecurrenceRule, parseRecurrence } from '#shared/calendar-domain/rrule'
+import { endRuleBefore, parseRecurrence } from '#shared/calendar-domain/rrule'
 import {
   type EventDetails,
   type EventException,
@@ -101,8 +101,7 @@ function editFromStart(event: StoredEvent, edit: SeriesEdit): void {
 
 function endSeriesBefore(event: StoredEvent, day: string): void {
   const start = { day: startDayOf(event.time), allDay: event.time.allDay, timeZone: zoneOf(event.time) }
-  const rule = parseRecurrence(event.recurrenceRule, start.day, start.timeZone)
-  if (rule !== null) event.recurrenceRule = buildRecurrenceRule({ ...rule, untilDate: addDays(day, -1) }, start)
+  event.recurrenceRule = endRuleBefore(event.recurrenceRule, day, start)
   event.exceptions = Object.fromEntries(Object.entries(event.exceptions).filter(([key]) => key < day))
 }
 

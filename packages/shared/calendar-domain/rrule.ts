@@ -1,4 +1,4 @@
-import { DAY_MS, dayParts, formatDay, isDay, weekdayOf } from './day'
+import { addDays, DAY_MS, dayParts, formatDay, isDay, weekdayOf } from './day'
 import { zonedInstant, zonedWallClockParts } from './zoned-time'
 
 /** Weeks of a rule start on Monday. */
@@ -175,6 +175,12 @@ export function buildRecurrenceRule(rule: RecurrenceRule, start: SeriesStart): s
   ]
     .filter(Boolean)
     .join(';')
+}
+
+/** The rule of what is left of a series when the rest, from that day on, is deleted or becomes a series of its own. */
+export function endRuleBefore(text: string, day: string, start: SeriesStart): string {
+  const rule = parseRecurrence(text, start.day, start.timeZone)
+  return rule === null ? text : buildRecurrenceRule({ ...rule, untilDate: addDays(day, -1) }, start)
 }
 
 function buildDaysPart(rule: RecurrenceRule, day: string): string | null {

@@ -207,3 +207,27 @@ test('what stays of a series is still known by its own id where the rest was mov
   await mutations.remove(old, { editScope: 'all' }, sending())
   expect(bodies[1]).toMatchObject({ eventId: 'band', version: 5 })
 })
+
+test('a series whose rest was changed or deleted without an answer ends there for the edits that follow', async () => {
+  const { client, bodies, shown, mutations } = setUp({ data: 'rest' })
+  const days = ['2024-05-06', '2024-05-07', '2024-05-08', '2024-05-09']
+  const choir = days.map((day) =>
+    event('choir', allDay(day), {
+      ...{ instanceKey: `choir::${day}`, occurrenceKey: day, recurrenceRule: 'FREQ=DAILY', version: 4 },
+    }),
+  )
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: choir, notes: [] }])
+  const at = (index: number) => shown()[index] as CalendarEvent
+  const edits = [
+    mutations.update(at(2), { title: 'Concert', editScope: 'following' }, sending()),
+    mutations.remove(at(1), { editScope: 'following' }, sending()),
+    mutations.update(at(0), { title: 'Lesson', editScope: 'all' }, sending()),
+  ]
+  expect(shown().map(({ title }) => title)).toEqual(['Lesson', 'Concert', 'Concert'])
+  await Promise.all(edits)
+  expect(bodies.map(({ eventId, recurrenceRule }) => [eventId, recurrenceRule])).toEqual([
+    ['choir', 'FREQ=DAILY'],
+    ['choir', undefined],
+    ['choir', 'FREQ=DAILY;UNTIL=20240506'],
+  ])
+})

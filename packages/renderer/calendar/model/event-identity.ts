@@ -41,7 +41,8 @@ export function isRecurring(event: CalendarEvent): boolean {
 
 export function isSameSeries(a: CalendarEvent, b: CalendarEvent): boolean {
   if (providerOf(a) !== providerOf(b)) return false
-  if (providerOf(a) === undefined) return rawEventId(a.id) === rawEventId(b.id)
+  // Until there is an answer, the parts of a split series have the same id.
+  if (providerOf(a) === undefined) return rawEventId(a.id) === rawEventId(b.id) && a.recurrenceRule === b.recurrenceRule
   return a.calendarId === b.calendarId && isRecurring(a) && seriesIdOf(a) === seriesIdOf(b)
 }
 

@@ -1,4 +1,5 @@
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
+import { endRuleBefore } from '#shared/calendar-domain/rrule'
 import {
   type CalendarEvent,
   type CalendarEventPatch,
@@ -7,7 +8,7 @@ import {
   type ScopeChoice,
   withoutUndefined,
 } from '../model/calendar-event'
-import { clientTargetId, isSameSeries, occurrenceDay, scheduleDay } from '../model/event-identity'
+import { clientTargetId, isSameSeries, occurrenceDay, scheduleDay, scheduleStart } from '../model/event-identity'
 import { shiftScheduleByDays } from './expand-event'
 
 const NO_SERIES = {
@@ -61,6 +62,21 @@ export function isInScope(event: CalendarEvent, anchor: CalendarEvent, { editSco
   if (clientTargetId(event) === clientTargetId(anchor)) return true
   if (editScope === undefined || editScope === 'single' || !isSameSeries(event, anchor)) return false
   return editScope === 'all' || occurrenceDay(event) >= occurrenceDay(anchor)
+}
+
+/** A series ends before the anchor when the rest of it is deleted or becomes a series of its own. */
+export function endSeriesBefore(
+  events: readonly CalendarEvent[],
+  anchor: CalendarEvent,
+  { editScope }: ScopeChoice,
+): readonly CalendarEvent[] {
+  const { recurrenceRule, schedule } = anchor
+  if (editScope !== 'following' || !recurrenceRule) return events
+  const day = occurrenceDay(anchor)
+  const ended = endRuleBefore(recurrenceRule, day, { ...scheduleStart(schedule), day })
+  return events.map((event) =>
+    isSameSeries(event, anchor) && occurrenceDay(event) < day ? { ...event, recurrenceRule: ended } : event,
+  )
 }
 
 /** Returns the same list when the patch reaches none of its events. */
