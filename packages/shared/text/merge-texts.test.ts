@@ -35,6 +35,12 @@ test('what was changed here outlives a deletion elsewhere', () => {
   expect(mergeTexts('a', 'a here', '')).toEqual({ text: 'a here', isClash: false })
 })
 
+test('what was sent is not joined again with a text that has been written on from it', () => {
+  const merge = (sent: string, stored: string) => mergeTexts('a\nb\nc', sent, stored, sent).text
+  expect(merge('a\nb\nc here', 'a there\nb\nc here')).toBe('a there\nb\nc here')
+  expect(merge('a\nc', 'a\nc there')).toBe('a\nc there')
+})
+
 test('whatever is merged has every line that either side has added', () => {
   const text = fc.array(fc.constantFrom('a', 'b', 'c', ''), { maxLength: 5 }).map((lines) => lines.join('\n'))
   const added = fc.constantFrom('one', '\none', 'one\n', '\none\n')

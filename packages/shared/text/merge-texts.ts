@@ -89,12 +89,15 @@ export function mergeTexts(base: string, written: string, stored: string, sent?:
   return { text: lines.join('\n'), isClash }
 }
 
-/** Whether every line that was changed or added since the base is in a text that may come from it. */
+/** Whether a text that may come from what was sent has each line that was added since the base, or lacks what was deleted. */
 export function hasArrived(text: string, base: string, sent: string): boolean {
   const linesOf = (whole: string) => groupBy(whole.split('\n'), (line) => line)
   const [now, before] = [linesOf(text), linesOf(base)]
-  const lines = editsOf(base.split('\n'), sent)
-    .flatMap((edit) => edit.lines)
-    .filter((line) => !isBlank(line))
-  return lines.length > 0 && lines.every((line) => (now.get(line)?.length ?? 0) > (before.get(line)?.length ?? 0))
+  const growthOf = (line: string) => (now.get(line)?.length ?? 0) - (before.get(line)?.length ?? 0)
+  const lines = base.split('\n')
+  const edits = editsOf(lines, sent)
+  const added = edits.flatMap((edit) => edit.lines).filter((line) => !isBlank(line))
+  if (added.length > 0) return added.every((line) => growthOf(line) > 0)
+  const deleted = edits.flatMap(({ from, to }) => lines.slice(from, to)).filter((line) => !isBlank(line))
+  return deleted.length > 0 && deleted.every((line) => growthOf(line) < 0)
 }
