@@ -100,6 +100,8 @@ test('a text that comes late is listed where it was said', async () => {
     store.historyAdd({ ...spoken(text), timestamp: NOW_MS - agoMs })
   }
   expect(await texts()).toEqual(['fourth', 'third', 'second', 'first'])
+  store.historyAdd({ ...spoken('before a holiday'), timestamp: NOW_MS - WEEK_MS })
+  expect((await texts())[0]).toBe('before a holiday')
   await store.historyFlush()
 })
 

@@ -209,7 +209,9 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   function historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry {
     void load()
     const atMs = now()
-    const { timestamp = atMs } = entry
+    const spokenAtMs = entry.timestamp ?? atMs
+    // What a crash has left is kept for as long as anything else, also when the next start comes late.
+    const timestamp = isWithinVoiceInputHistoryRetention(spokenAtMs, atMs) ? spokenAtMs : atMs
     const id = `${timestamp}-${Math.random().toString(36).slice(2, 8)}`
     const owner = entry.owner ?? getAccountId()
     const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
