@@ -128,14 +128,11 @@ test('a notice with an action waits for the pointer, any other goes at its time'
   expect(pause(notice())).toEqual([NOW + 3000, NOW + 3000])
 })
 
-test.each<[string, object, number]>([
-  ['failed', { kind: 'compose_unavailable', code: 'ASK_AI_FAILED' }, NOW + 2200],
-  ['was done', { kind: 'rewrite_applied' }, NOW],
-])('what %s while somebody spoke on is shown afterwards until %o', (_, toast, deadlineMs) => {
+test('a notice that was hidden while somebody spoke on is still shown long enough to be read', () => {
   const snapshot = {
-    toast: { id: 1, expiresAtMs: NOW - 5000, ...toast },
+    toast: { id: 1, kind: 'microphone_missing', expiresAtMs: NOW - 5000 },
     popup: { feedback: null },
     unsupportedHandoff: null,
   } as unknown as VoiceInputSnapshot
-  expect(noticeLifetime(undefined, snapshot, NOW)?.deadlineMs).toBe(deadlineMs)
+  expect(noticeLifetime(undefined, snapshot, NOW)?.deadlineMs).toBe(NOW + 2200)
 })

@@ -27,7 +27,8 @@ export function pauseNotice(
 }
 
 function beginLifetime(notice: VoiceInputToast, nowMs: number): NoticeLifetimeState {
-  const remainingMs = timeToRead(notice, nowMs)
+  // Other takes may have hidden it until now.
+  const remainingMs = Math.max(TOAST_DURATION_MS, notice.expiresAtMs - nowMs)
   return {
     id: notice.id,
     pausable: notice.kind === 'compose_unsupported' || 'action' in notice,
@@ -37,12 +38,6 @@ function beginLifetime(notice: VoiceInputToast, nowMs: number): NoticeLifetimeSt
     focus: false,
     shortcut: false,
   }
-}
-
-/** Who speaks on while a question fails is told afterwards. */
-function timeToRead(notice: VoiceInputToast, nowMs: number): number {
-  const leastMs = 'code' in notice ? TOAST_DURATION_MS : 0
-  return Math.max(leastMs, notice.expiresAtMs - nowMs)
 }
 
 export function noticeLifetime(
