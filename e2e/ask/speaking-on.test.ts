@@ -107,6 +107,8 @@ test('what is said while a question is offered to the chat is written', async ()
   await voice.backend.control({ do: 'speech', text: 'Next.' })
   await voice.pressFn()
   await voice.speak()
+  // A slip is no answer to the offer.
+  await voice.desktop.xdotool('key', 'Shift_L')
   await voice.releaseFn()
   await expect.poll(readNote, { timeout: 10_000 }).toBe('Next.')
 })

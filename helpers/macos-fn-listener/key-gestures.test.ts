@@ -13,7 +13,7 @@ function play(policy: Partial<ListenerPolicy['slots']> & { overlay?: ListenerPol
   const keycodes = new Map<string, number>()
   let atMs = 0
   const gestures = createKeyGestures((event) => {
-    const detail = 'initialChord' in event ? event.initialChord : 'confirmed' in event ? event.confirmed : ''
+    const detail = 'initialChord' in event ? event.initialChord : ''
     const slot = 'slot' in event ? event.slot : ''
     reported.push([event.type, slot, detail].filter((part) => part !== '').join(' '))
   })
@@ -68,26 +68,19 @@ test.each([
     'an accepted offer',
     { overlay: handoff },
     '+fn +return -return -fn',
-    ['handoff_down dictation', 'handoff_confirm dictation', 'handoff_up dictation true'],
-  ],
-  [
-    'an offer that is taken with the longer chord',
-    { overlay: handoff },
-    '+fn +space +return -return -space',
-    ['handoff_down dictation', 'handoff_confirm assistant', 'handoff_up assistant true'],
+    ['shortcut_down dictation', 'handoff_confirm dictation'],
   ],
   [
     'an offer that is taken with the longer chord, one key after the other',
     { overlay: handoff },
-    '+fn +space -space +return -return -fn',
-    ['handoff_down dictation', 'handoff_confirm dictation', 'handoff_up dictation true'],
+    '+space +fn -space +return -return -fn',
+    ['shortcut_down assistant', 'handoff_confirm dictation'],
   ],
-  ['a declined offer', { overlay: handoff }, '+fn -fn', ['handoff_down dictation', 'handoff_up dictation false']],
   [
-    'an offer and another key',
+    'a question and a slip after an offer',
     { overlay: handoff },
-    '+fn +other -fn',
-    ['handoff_down dictation', 'handoff_disarmed dictation'],
+    '+fn +space -space wait +other -fn',
+    ['shortcut_down dictation', 'mode_toggle dictation true', 'shortcut_up dictation'],
   ],
   [
     'a chord that is tried out',
@@ -112,6 +105,7 @@ test.each([
   ],
   ['a chord of one key, always', { dictation: ['f13'] as ShortcutKey[] }, '+other', ['f13']],
   ['Escape in a hands-free take', { overlay: latched }, '+other', ['escape']],
+  ['Return while it takes an offer', { overlay: handoff }, '+fn', ['return', 'space']],
 ])('keeps from other programs: %s', (_, policy, steps, claimed) => {
   expect(play(policy, steps).claimed).toEqual(claimed)
 })

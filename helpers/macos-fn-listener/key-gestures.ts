@@ -15,7 +15,6 @@ const MODIFIERS: ReadonlySet<PressedKey> = new Set(['fn', 'control', 'option', '
 /** What the currently held chord has started. */
 type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly ShortcutKey[] } & (
   | { readonly kind: 'hold'; readonly startedAtMs: number }
-  | { readonly kind: 'handoff'; readonly handoffEpoch: number; readonly stage: 'armed' | 'confirmed' | 'disarmed' }
   | { readonly kind: 'probe'; readonly probeId: string }
   /** It has ended a hands-free take. */
   | { readonly kind: 'finish'; readonly press: KeyPress }
@@ -68,16 +67,14 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
     const { slot } = found
     switch (overlay.kind) {
       case 'none':
+      // Who speaks on leaves the offer.
+      case 'handoff':
         report({ family: 'gesture', type: 'shortcut_down', slot, initialMode: slot, ...origin })
         gesture = { ...found, kind: 'hold', startedAtMs: atMs }
         break
       case 'latched':
         report({ family: 'gesture', type: 'latched_finish', slot, sessionEpoch: overlay.sessionEpoch, ...origin })
         gesture = { ...found, kind: 'finish', press }
-        break
-      case 'handoff':
-        report({ family: 'handoff', type: 'handoff_down', slot, handoffEpoch: overlay.handoffEpoch, ...origin })
-        gesture = { ...found, kind: 'handoff', handoffEpoch: overlay.handoffEpoch, stage: 'armed' }
         break
       case 'probe':
         report({ family: 'probe', type: 'probe_down', probeId: overlay.probeId })
@@ -87,6 +84,13 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
   }
 
   function pressDuringHold(hold: Gesture & { kind: 'hold' }, { key, atMs, origin }: KeyPress): void {
+    const { overlay } = policy
+    if (key === 'return' && overlay.kind === 'handoff') {
+      const { handoffEpoch } = overlay
+      report({ family: 'handoff', type: 'handoff_confirm', slot: hold.slot, handoffEpoch, ...origin })
+      gesture = { ...hold, kind: 'spent' }
+      return
+    }
     const isForming = atMs - hold.startedAtMs < CHORD_FORMING_MS
     if (key === 'space' && hold.keys.every((held) => MODIFIERS.has(held))) {
       const { activationTimestamp } = origin
@@ -103,30 +107,11 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
     }
   }
 
-  function pressDuringHandoff(handoff: Gesture & { kind: 'handoff' }, { key, origin }: KeyPress): void {
-    if (handoff.stage !== 'armed') return
-    const { slot, handoffEpoch } = handoff
-    const grown = findHeldSlot()
-    if (key === 'return') {
-      report({ family: 'handoff', type: 'handoff_confirm', slot, handoffEpoch, ...origin })
-      gesture = { ...handoff, stage: 'confirmed' }
-    } else if (grown) {
-      gesture = { ...handoff, ...grown }
-    } else {
-      report({ family: 'handoff', type: 'handoff_disarmed', slot, handoffEpoch })
-      gesture = { ...handoff, stage: 'disarmed' }
-    }
-  }
-
   function end(ended: Gesture): void {
     const { slot } = ended
     gesture = null
     if (ended.kind === 'hold') report({ family: 'gesture', type: 'shortcut_up', slot })
     if (ended.kind === 'probe') report({ family: 'probe', type: 'probe_up', probeId: ended.probeId })
-    if (ended.kind === 'handoff' && ended.stage !== 'disarmed') {
-      const { handoffEpoch, stage } = ended
-      report({ family: 'handoff', type: 'handoff_up', slot, handoffEpoch, confirmed: stage === 'confirmed' })
-    }
   }
 
   function updateClaims(): void {
@@ -134,7 +119,7 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
     // A held key auto-repeats, so it stays grabbed until it is released.
     const next = new Set([...claimed].filter(isHeld))
     if (overlay.kind === 'latched') next.add('escape')
-    if (gesture?.kind === 'handoff') next.add('return')
+    if (gesture?.kind === 'hold' && overlay.kind === 'handoff') next.add('return')
     if (gesture?.kind === 'hold' && gesture.keys.every((key) => MODIFIERS.has(key))) next.add('space')
     if (overlay.kind !== 'disabled' && overlay.kind !== 'capture') {
       for (const keys of [slots.dictation, slots.assistant ?? []]) {
@@ -160,7 +145,6 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
       if (overlay.kind === 'latched' && press.key === 'escape') {
         report({ family: 'gesture', type: 'escape_pressed', sessionEpoch: overlay.sessionEpoch })
       } else if (gesture?.kind === 'hold') pressDuringHold(gesture, press)
-      else if (gesture?.kind === 'handoff') pressDuringHandoff(gesture, press)
       else if (gesture === null) begin(press)
       updateClaims()
     },
@@ -170,7 +154,7 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
       held.delete(keycode)
       if (gesture?.keys.some((part) => part === key) && !isHeld(key)) {
         // Whoever takes an offer may let go of Space before Return, which must still not reach the active program.
-        const rest = gesture.kind === 'handoff' && gesture.stage === 'armed' ? findHeldSlot() : null
+        const rest = gesture.kind === 'hold' && policy.overlay.kind === 'handoff' ? findHeldSlot() : null
         if (rest) gesture = { ...gesture, ...rest }
         else end(gesture)
       }

@@ -52,7 +52,6 @@ export interface PressOrigin {
 }
 
 type SlotEvent<Type extends string, Fields = unknown> = { type: Type; slot: ShortcutSlotId } & Fields
-type HandoffEvent<Type extends string, Fields = unknown> = SlotEvent<Type, { handoffEpoch: number } & Fields>
 type CaptureEvent<Type extends string, Fields = unknown> = SlotEvent<Type, { captureId: string } & Fields>
 
 export type ListenerEvent =
@@ -64,12 +63,7 @@ export type ListenerEvent =
       | SlotEvent<'latched_finish', { sessionEpoch: number } & PressOrigin>
       | { type: 'escape_pressed'; sessionEpoch: number }
     ))
-  | ({ family: 'handoff' } & (
-      | HandoffEvent<'handoff_down', PressOrigin>
-      | HandoffEvent<'handoff_up', { confirmed: boolean }>
-      | HandoffEvent<'handoff_disarmed'>
-      | HandoffEvent<'handoff_confirm', PressOrigin>
-    ))
+  | ({ family: 'handoff' } & SlotEvent<'handoff_confirm', { handoffEpoch: number } & PressOrigin>)
   | ({ family: 'capture' } & (
       | CaptureEvent<'capture_preview', { keys: ShortcutKey[] }>
       | CaptureEvent<'capture_completed', { keys: readonly ShortcutKey[] }>

@@ -170,17 +170,13 @@ test('one key press ends a hands-free session, and none of an earlier one', () =
   expect(press('escape_pressed', 7)).toEqual([])
 })
 
-test('an offer is confirmed once, and its other keys pass while it stands', () => {
+test('an offer is confirmed once, while it stands', () => {
   const { reconcile, hear } = startListener()
-  const press = (type: 'handoff_down' | 'handoff_confirm', handoffEpoch: number) =>
-    typesOf(hear({ family: 'handoff', type, ts: 1, slot: 'assistant', handoffEpoch }))
-  expect(press('handoff_down', 3)).toEqual([])
+  const confirm = () =>
+    typesOf(hear({ family: 'handoff', type: 'handoff_confirm', ts: 1, slot: 'assistant', handoffEpoch: 3 }))
+  expect(confirm()).toEqual([])
   reconcile({ overlay: { kind: 'handoff', handoffEpoch: 3, ttlMs: 0 } })
-  expect([press('handoff_down', 3), press('handoff_confirm', 3), press('handoff_confirm', 3)]).toEqual([
-    ['emit_handoff'],
-    ['emit_handoff'],
-    [],
-  ])
+  expect([confirm(), confirm()]).toEqual([['emit_handoff'], []])
 })
 
 test('a page captures a chord, while the session waits with its mode', () => {

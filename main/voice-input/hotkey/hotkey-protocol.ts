@@ -101,12 +101,14 @@ const gestureSchema = z.discriminatedUnion('type', [
   z.object({ ...gesture, type: z.literal('escape_pressed'), sessionEpoch: epoch }),
 ])
 
-const handoff = { family: z.literal('handoff'), ts, slot, handoffEpoch: epoch }
-const handoffSchema = z.discriminatedUnion('type', [
-  z.object({ ...handoff, type: z.enum(['handoff_down', 'handoff_confirm']), ...press }),
-  z.object({ ...handoff, type: z.literal('handoff_up'), confirmed: z.boolean() }),
-  z.object({ ...handoff, type: z.literal('handoff_disarmed') }),
-])
+const handoffSchema = z.object({
+  family: z.literal('handoff'),
+  type: z.literal('handoff_confirm'),
+  ts,
+  slot,
+  handoffEpoch: epoch,
+  ...press,
+})
 
 const capture = { family: z.literal('capture'), ts, slot, captureId: z.string().min(1) }
 const captureSchema = z.discriminatedUnion('type', [

@@ -28,10 +28,8 @@ function applyHandoff(draft: TransitionDraft, event: HotkeyHandoffEvent): void {
   const { overlay } = desired
   if (interactive.kind !== 'none') return
   if (overlay.kind !== 'handoff' || overlay.handoffEpoch !== event.handoffEpoch) return
-  if (event.type === 'handoff_confirm') {
-    if (consumedHandoffEpoch === event.handoffEpoch) return
-    change(draft, { consumedHandoffEpoch: event.handoffEpoch })
-  }
+  if (consumedHandoffEpoch === event.handoffEpoch) return
+  change(draft, { consumedHandoffEpoch: event.handoffEpoch })
   draft.effects.push({ type: 'emit_handoff', event })
 }
 

@@ -40,13 +40,9 @@ export type HotkeyGestureEvent =
     }
   | { readonly type: 'escape_pressed'; readonly ts: number; readonly sessionEpoch: number }
 
-export type HotkeyHandoffEvent =
-  | {
-      readonly type: 'handoff_down'
-      readonly ts: number
-      readonly handoffEpoch: number
-      readonly slot: ShortcutSlotId
-      readonly activationTimestamp?: string
-    }
-  | { readonly type: 'handoff_disarmed' | 'handoff_confirm'; readonly ts: number; readonly handoffEpoch: number }
-  | { readonly type: 'handoff_up'; readonly ts: number; readonly handoffEpoch: number; readonly confirmed: boolean }
+/** The user takes the offer whose notice has this id. */
+export interface HotkeyHandoffEvent {
+  readonly type: 'handoff_confirm'
+  readonly ts: number
+  readonly handoffEpoch: number
+}

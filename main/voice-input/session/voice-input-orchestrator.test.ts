@@ -547,11 +547,28 @@ test.each([
   }
 })
 
-test.each([
-  { keys: 'are held to speak on', event: { type: 'handoff_up', confirmed: false }, ends: ['type "Next."', undefined] },
-  { keys: 'take it with Return', event: { type: 'handoff_confirm' }, ends: ['Remind me.', 'server_askai_submitted'] },
-  { keys: 'belong to another shortcut', event: { type: 'handoff_disarmed' }, ends: ['compose_unsupported'] },
-] as const)('while a question is offered to the chat, the keys $keys', async ({ event, ends }) => {
+test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; ends: unknown[] }>([
+  { keys: 'are held to speak on', play: (session) => release(session, 9000), ends: ['type "Next."', undefined] },
+  {
+    keys: 'are held to ask something else',
+    play(session) {
+      session.handleHotkeyGesture({ type: 'mode_toggle', ts: 6100 })
+      release(session, 9000)
+    },
+    ends: ['ask Next.', undefined],
+  },
+  {
+    keys: 'take it with Return',
+    play: (session, handoffEpoch) => session.handleHandoffEvent({ type: 'handoff_confirm', ts: 9000, handoffEpoch }),
+    ends: ['submit Remind me.', 'server_askai_submitted'],
+  },
+  {
+    keys: 'belong to another shortcut',
+    play: (session) =>
+      session.handleHotkeyGesture({ type: 'shortcut_cancelled', ts: 6100, reason: 'chord_disambiguated' }),
+    ends: ['compose_unsupported'],
+  },
+])('while a question is offered to the chat, the keys $keys', async ({ play, ends }) => {
   const { session, recording, ai, calls } = startSession()
   session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
   await settled()
@@ -561,14 +578,18 @@ test.each([
   const refusal = { body: '', resultType: 'unsupported', apply: 'card', runId: null, truncated: false } as const
   ai.callbacks.onDone(refusal, 'session-1')
   const handoffEpoch = session.getState().toast?.id ?? 0
-  session.handleHandoffEvent({ type: 'handoff_down', ts: 6000, handoffEpoch, slot: 'dictation' })
+  press(session, 6000)
   await settled()
   expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).toBe(true)
-  session.handleHandoffEvent({ ...event, ts: 9000, handoffEpoch })
+  play(session, handoffEpoch)
+  await settled()
   recording.take.onTranscribeDone('Next.', undefined, 1)
   await settled()
   const typed = calls.filter((call) => call.startsWith('type'))
-  expect([...typed, ...ai.submissions.map(({ query }) => query), session.getState().toast?.kind]).toEqual(ends)
+  const asked = ai.requests.slice(1).map(({ query }) => `ask ${query}`)
+  const submitted = ai.submissions.map(({ query }) => `submit ${query}`)
+  expect([...typed, ...asked, ...submitted, session.getState().toast?.kind]).toEqual(ends)
+  expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).not.toBe(true)
 })
 
 test('Escape ends what is being said, not what is awaited', async () => {

@@ -154,6 +154,11 @@ export function getPendingUnsupportedHandoff({ toast }: VoiceInputState): VoiceI
   return toast?.kind === 'compose_unsupported' ? toast.handoff : null
 }
 
+/** The keys that would take the offer are held. */
+export function isHandoffArmed(state: VoiceInputState): boolean {
+  return getPendingUnsupportedHandoff(state)?.shortcutArmed === true
+}
+
 export function getSubmittedUnsupportedHandoff({ session }: VoiceInputState): SubmittingSession['handoff'] | null {
   return isHandoffSubmission(session) ? (session.handoff ?? null) : null
 }
