@@ -9,8 +9,8 @@ import type {
   TransactionCommand,
 } from './native-transaction-protocol'
 
-const CAPTURE_TIMEOUT_MS = 1250
 const OBSERVE_SELECTION_TIMEOUT_MS = 260
+/** The helper handles one request after the other, and may still be writing earlier words. */
 const TRANSACTION_TIMEOUT_MS = 10_000
 
 export type TransactionFailure = ProcessFailure | 'capture-cancelled'
@@ -49,11 +49,10 @@ export function sendTransaction<Result>(
 ): Promise<Result> {
   const { command, signal, hooks } = request
   const id = randomUUID()
-  const isCapture = command.type === 'capture'
 
   return new Promise((resolve) => {
     let sent = false
-    const timer = setTimeout(handleTimeout, isCapture ? CAPTURE_TIMEOUT_MS : TRANSACTION_TIMEOUT_MS)
+    const timer = setTimeout(() => process.fail('helper-timeout'), TRANSACTION_TIMEOUT_MS)
 
     function finish(result: Result): void {
       clearTimeout(timer)
@@ -65,18 +64,9 @@ export function sendTransaction<Result>(
     const fail = (reason: TransactionFailure) => finish(request.onFailure(reason, sent))
     const cancel = () => process.write({ type: 'cancel', id })
 
-    function handleTimeout(): void {
-      if (!isCapture) {
-        process.fail('helper-timeout')
-        return
-      }
-      cancel()
-      fail('helper-timeout')
-    }
-
     function handleAbort(): void {
       cancel()
-      if (isCapture) fail('capture-cancelled')
+      if (command.type === 'capture') fail('capture-cancelled')
     }
 
     function commit(): void {

@@ -97,11 +97,20 @@ test('nothing to deliver starts no helper', async () => {
   expect(runs).toEqual([])
 })
 
+test('a selection is waited for while the helper writes earlier words', async () => {
+  const { workflow, answer } = setUp()
+  const selection = workflow.capture('auto', '17', new AbortController().signal)
+  vi.advanceTimersByTime(3000)
+  const result = { kind: 'none', diagnostic: 'no-selected-text' }
+  answer('capture', { result }, 'capture')
+  expect(await selection).toEqual(result)
+})
+
 test('a selection that comes too late is released', async () => {
   const { workflow, answer, run, abort } = setUp()
   const selection = workflow.capture('auto', '17', abort.signal)
-  vi.advanceTimersByTime(1250)
-  expect(await selection).toEqual({ kind: 'uncertain', reason: 'helper-timeout', transportFailure: true })
+  abort.abort()
+  expect(await selection).toEqual({ kind: 'cancelled', reason: 'capture-cancelled' })
   const result = { kind: 'rewriteable', method: 'copy', text: 'late', target: 'token', observation: { id: 'seen' } }
   answer('capture', { result }, 'capture')
   expect(run().sent.slice(1)).toMatchObject([
