@@ -84,15 +84,17 @@ test('from wherever to wherever a memo is selected, new words leave all else as 
     fc.property(place, place, (anchor, head) => {
       const selection = TextSelection.between(doc.resolve(anchor), doc.resolve(head))
       const { tr } = editor.state
-      doc.nodesBetween(selection.from, selection.to, ({ text = '', marks }, start) => {
+      let withoutCode = ''
+      doc.nodesBetween(selection.from, selection.to, ({ text = '', marks }, start, parent) => {
         const [from, to] = [Math.max(selection.from, start), Math.min(selection.to, start + text.length)]
-        if (from < to)
-          tr.replaceWith(from, to, schema.text(text.slice(from - start, to - start).replaceAll('o', 'n'), marks))
+        if (from >= to) return
+        const selected = text.slice(from - start, to - start)
+        tr.replaceWith(from, to, schema.text(selected.replaceAll('o', 'n'), marks))
+        if (!parent?.type.spec.code) withoutCode += selected
       })
       const changed = change(editor, (markdown) => markdown.replaceAll('o', 'n'), selection)
       if (changed !== null) expect(changed).toBe(writeMemo(tr.doc.toJSON()))
-      else if (!selection.$from.parent.type.spec.code)
-        expect(doc.textBetween(selection.from, selection.to).trim()).toBe('')
+      else expect(withoutCode.trim()).toBe('')
     }),
     { numRuns: 300 },
   )
