@@ -68,6 +68,12 @@ function limitEntries(entries: readonly VoiceInputHistoryEntry[]): readonly Voic
   })
 }
 
+/** An answer comes after the texts of what was said meanwhile. A later time than now is that of a wrong clock. */
+function insertSpoken(entries: readonly VoiceInputHistoryEntry[], entry: VoiceInputHistoryEntry, atMs: number) {
+  const place = entries.findIndex(({ timestamp }) => timestamp <= entry.timestamp || timestamp > atMs)
+  return entries.toSpliced(place === -1 ? entries.length : place, 0, entry)
+}
+
 const SAVED = { persistence: { state: 'saved' }, dirtyRevision: null, failureActive: false } as const
 
 /** The same state comes back when nothing changes. */
@@ -82,12 +88,8 @@ export function applyHistoryMutation(state: HistoryState, mutation: HistoryMutat
 function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<HistoryState> | null {
   const { entries, loaded } = state
   switch (mutation.kind) {
-    case 'add': {
-      const { entry, atMs } = mutation
-      // An answer comes after the texts of what was said meanwhile. A later time than now is that of a wrong clock.
-      const place = entries.findIndex(({ timestamp }) => timestamp <= entry.timestamp || timestamp > atMs)
-      return { entries: limitEntries(entries.toSpliced(place === -1 ? entries.length : place, 0, entry)) }
-    }
+    case 'add':
+      return { entries: limitEntries(insertSpoken(entries, mutation.entry, mutation.atMs)) }
     case 'expire': {
       const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, mutation.atMs))
       return kept.length === entries.length ? null : { entries: kept }
@@ -130,7 +132,11 @@ export function parseHistory(text: string): readonly VoiceInputHistoryEntry[] {
 }
 
 /** Joins the file's entries with what happened while it was read. */
-export function mergeLoadedEntries(state: HistoryState, fileEntries: readonly VoiceInputHistoryEntry[]): HistoryState {
+export function mergeLoadedEntries(
+  state: HistoryState,
+  fileEntries: readonly VoiceInputHistoryEntry[],
+  atMs: number,
+): HistoryState {
   const known = new Set([...state.entries.map(({ id }) => id), ...state.removedDuringLoad])
   const { clearedBeforeLoad: cleared } = state
   const surviving = fileEntries.filter(
@@ -140,7 +146,7 @@ export function mergeLoadedEntries(state: HistoryState, fileEntries: readonly Vo
   return {
     ...state,
     ...(isRecovery && state.dirtyRevision === null && SAVED),
-    entries: limitEntries([...state.entries, ...surviving]),
+    entries: limitEntries(state.entries.reduceRight((all, entry) => insertSpoken(all, entry, atMs), surviving)),
     loaded: true,
     persistedIds: new Set(fileEntries.map(({ id }) => id)),
     removedDuringLoad: new Set(),

@@ -109,9 +109,11 @@ test('merges changes made before the file is read', async () => {
   await writeFile(file(), JSON.stringify([stored('a'), stored('b')]))
   const { store, texts } = open()
   store.historyAdd(spoken('new'))
-  expect(await texts()).toEqual(['new'])
+  // Said before the application was killed, and found at this start.
+  store.historyAdd({ ...spoken('older'), timestamp: NOW_MS - 2000 })
+  expect(await texts()).toEqual(['new', 'older'])
   await store.historyDelete('a')
-  expect(await texts()).toEqual(['new', 'b'])
+  expect(await texts()).toEqual(['new', 'b', 'older'])
 
   await store.historyFlush()
   const cleared = open()

@@ -130,7 +130,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   async function readFileOnce(): Promise<void> {
     try {
       const entries = await readEntries()
-      const merged = mergeLoadedEntries(state, entries)
+      const merged = mergeLoadedEntries(state, entries, now())
       unwantedAudio.push(...collectRemovedAudioAssets({ ...merged, entries }, merged))
       publish(merged)
       expire()
