@@ -16,6 +16,16 @@ test.each([
   ['an optional field of the wrong kind', { ...down, appName: 7 }, undefined],
   ['a timestamp beyond 64 bits', { ...down, activationTimestamp: '18446744073709551616' }, undefined],
   [
+    'keys that are held while an offer stands',
+    { family: 'handoff', type: 'handoff_down', slot: 'dictation', handoffEpoch: 3, appName: 'Mail' },
+    { ...down, ts: 5, appName: 'Mail' },
+  ],
+  [
+    'another key beside them',
+    { family: 'handoff', type: 'handoff_disarmed', slot: 'dictation', handoffEpoch: 3 },
+    { family: 'gesture', type: 'shortcut_up', slot: 'dictation', ts: 5 },
+  ],
+  [
     'a preview with a key that no chord has',
     { ...completed, type: 'capture_preview', keys: ['left_shift'] },
     undefined,

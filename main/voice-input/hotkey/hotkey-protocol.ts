@@ -101,14 +101,13 @@ const gestureSchema = z.discriminatedUnion('type', [
   z.object({ ...gesture, type: z.literal('escape_pressed'), sessionEpoch: epoch }),
 ])
 
-const handoffSchema = z.object({
-  family: z.literal('handoff'),
-  type: z.literal('handoff_confirm'),
-  ts,
-  slot,
-  handoffEpoch: epoch,
-  ...press,
-})
+const handoff = { family: z.literal('handoff'), ts, slot, handoffEpoch: epoch }
+const handoffSchema = z.discriminatedUnion('type', [
+  z.object({ ...handoff, type: z.literal('handoff_confirm'), ...press }),
+  z.object({ ...handoff, type: z.literal('handoff_down'), ...press }),
+  z.object({ ...handoff, type: z.literal('handoff_up') }),
+  z.object({ ...handoff, type: z.literal('handoff_disarmed') }),
+])
 
 const capture = { family: z.literal('capture'), ts, slot, captureId: z.string().min(1) }
 const captureSchema = z.discriminatedUnion('type', [
@@ -154,7 +153,7 @@ const daemonLineSchema = z.union([gestureSchema, handoffSchema, captureSchema, p
 type DaemonLine = z.infer<typeof daemonLineSchema>
 
 export type HotkeyGestureEvent = Extract<DaemonLine, { family: 'gesture' }>
-export type HotkeyHandoffEvent = Extract<DaemonLine, { family: 'handoff' }>
+export type HotkeyHandoffEvent = Extract<DaemonLine, { type: 'handoff_confirm' }>
 export type HotkeyCaptureEvent =
   | Exclude<Extract<DaemonLine, { family: 'capture' }>, { type: 'capture_completed' }>
   | (Omit<Extract<DaemonLine, { type: 'capture_completed' }>, 'keys'> & {
@@ -179,6 +178,13 @@ export type HotkeyDaemonEvent =
 export function parseHotkeyDaemonEvent(line: string): HotkeyDaemonEvent | undefined {
   const event = parseJsonAs(daemonLineSchema, line)
   if (event === null) return undefined
+  // A listener may tell apart the keys that are held while an offer stands. Who speaks then dictates as ever.
+  if (event.type === 'handoff_down') {
+    const { handoffEpoch: _, ...rest } = event
+    return { ...rest, family: 'gesture', type: 'shortcut_down', initialMode: event.slot }
+  }
+  if (event.type === 'handoff_up' || event.type === 'handoff_disarmed')
+    return { family: 'gesture', type: 'shortcut_up', ts: event.ts, slot: event.slot }
   if (event.type === 'capture_completed') {
     const { keys, ...rest } = event
     const result = validateShortcutSpec(keys)
