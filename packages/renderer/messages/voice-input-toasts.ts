@@ -477,16 +477,16 @@ export const voiceToastOtherRingInUse = message<{ ring: string }>({
   de: ({ ring }) => `Das Diktat nutzt „${ring}“. Wähle diesen Ring in den Einstellungen aus.`,
 })
 
-/** While the keys are held that would also start a dictation. */
+/** While the keys are held, which also begins a dictation. */
 export const voiceToastAskInChatArmed = message({
-  en: 'Not recording: ↵ asks in the chat',
-  'zh-CN': '现在没有录音：按 ↵ 到对话里问',
-  'zh-TW': '現在沒有錄音：按 ↵ 到對話中問',
-  ja: '録音していません：↵でチャットに質問',
-  fr: 'Pas d’enregistrement : ↵ pour demander dans la discussion',
-  es: 'No se graba: ↵ pregunta en el chat',
-  pt: 'Sem gravação: ↵ pergunta na conversa',
-  de: 'Keine Aufnahme: ↵ fragt im Chat',
+  en: 'Listening: ↵ asks in the chat',
+  'zh-CN': '正在聆听：按 ↵ 到对话里问',
+  'zh-TW': '正在聆聽：按 ↵ 到對話中問',
+  ja: '聞いています：↵でチャットに質問',
+  fr: 'À l’écoute : ↵ pour demander dans la discussion',
+  es: 'Escuchando: ↵ pregunta en el chat',
+  pt: 'Ouvindo: ↵ pergunta na conversa',
+  de: 'Hört zu: ↵ fragt im Chat',
 })
 
 export const voiceToastFailed = message({
