@@ -29,6 +29,8 @@ export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000
 export const DURATION_LIMIT_WARNING_TOAST_MS = 3000
 /** Who speaks on without looking finds it with the next press. */
 export const DURATION_LIMIT_RECEIPT_TOAST_MS = 24 * 60 * 60_000
+/** Who presses the keys this soon after a card has appeared was about to speak, and does not mean to close it. */
+export const CARD_UNSEEN_MS = 1000
 
 // The reading time of a result card, which its window counts down.
 export const POPUP_AUTO_DISMISS_MIN_MS = 6000
