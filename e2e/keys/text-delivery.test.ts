@@ -110,6 +110,14 @@ describe('in an editor', () => {
     expect(await helper.deliver('spoken')).toMatchObject({ reason: 'target-unavailable' })
     expect(await save()).toBe('rewritten, too')
   })
+
+  test('an editor that hangs gets each text once it goes on', async () => {
+    const editor = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
+    process.kill(editor, 'SIGSTOP')
+    setTimeout(() => process.kill(editor, 'SIGCONT'), 4000)
+    for (const text of [', and', ' more']) expect(await helper.deliver(text)).toMatchObject({ outcome: 'confirmed' })
+    await expect.poll(save).toBe('rewritten, too, and more')
+  })
 })
 
 describe('in a browser', () => {

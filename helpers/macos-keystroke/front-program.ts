@@ -4,6 +4,7 @@ import { ask, type Display, readAtoms } from '../lib/x11/display'
 import { collectEvents } from '../lib/x11/event-queue'
 import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
 import { KEYSYM } from '../lib/x11/keyboard'
+import { waitUntilCaughtUp } from '../lib/x11/ping'
 import type { ClipboardLoan } from './clipboard-loan'
 import { createKeySender } from './key-sender'
 import { watchPasteShortcuts } from './paste-shortcuts'
@@ -146,21 +147,21 @@ export async function createFrontProgramAccess(
 
     readHighlighted,
 
-    async paste({ owns }) {
-      const isTaken = new Promise<boolean>((resolve) => {
-        const timer = setTimeout(() => finish(false), PASTE_WINDOW_MS)
-        const off = owner.onRequest(({ requestor, isContent }) => {
-          if (!owns(requestor)) return
-          if (isContent) finish(true)
-          else timer.refresh()
-        })
-        function finish(answer: boolean): void {
-          clearTimeout(timer)
-          off()
-          resolve(answer)
-        }
+    async paste({ window, owns }) {
+      const taken = createDeferred<boolean>()
+      let patience: NodeJS.Timeout | undefined
+      const off = owner.onRequest(({ requestor, isContent }) => {
+        if (!owns(requestor)) return
+        if (isContent) taken.resolve(true)
+        else patience?.refresh()
       })
       await keys.press(KEYSYM.insert, KEYSYM.shiftLeft)
+      // A program that hangs pastes when it goes on: whatever is on the clipboard then.
+      await Promise.race([taken.promise, waitUntilCaughtUp(display, window).catch(() => {})])
+      patience = setTimeout(() => taken.resolve(false), PASTE_WINDOW_MS)
+      const isTaken = await taken.promise
+      clearTimeout(patience)
+      off()
       return isTaken
     },
 

@@ -136,7 +136,7 @@ declare module 'x11' {
 
   const x11: {
     createClient(options: { readonly display: string; readonly shm: false }, done: Done<XDisplay>): XClient
-    readonly eventMask: { readonly PropertyChange: number }
+    readonly eventMask: { readonly PropertyChange: number; readonly SubstructureNotify: number }
     readonly keySyms: Readonly<Record<string, { readonly code: number }>>
   }
   export default x11
