@@ -562,11 +562,21 @@ test('a sentence that fails while a question is answered says so at once, and a 
   press(session, 9000)
   release(session, 9100)
   expect(session.getState().session.kind).toBe('thinking')
+  press(session, 10_000)
+  await settled()
+  release(session, 12_000)
+  recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+  await settled()
+  expect(session.getState().session.kind).toBe('retryable_error')
+  // The failure stays until it is closed, and the answer does not.
   ai.callbacks.onDone(ANSWER, 'session-1')
   expect(session.getSnapshot().popup.result?.body).toBe('Nothing.')
 })
 
-test('only the press of somebody who has seen an answer closes its card', async () => {
+test.each([
+  { what: 'an answer', resultType: 'answer' },
+  { what: 'an offer', resultType: 'unsupported' },
+] as const)('only the press of somebody who has seen $what closes it', async ({ resultType }) => {
   let nowMs = 0
   const { session, recording, ai } = startSession({ monotonicNow: () => nowMs })
   async function say(text: string, slot: 'dictation' | 'assistant' = 'dictation') {
@@ -577,16 +587,19 @@ test('only the press of somebody who has seen an answer closes its card', async 
     recording.take.onTranscribeDone(text, undefined, 1)
     await settled()
   }
-  const readCard = () => session.getSnapshot().popup.result?.body
+  function isShown(): boolean {
+    const { popup, toast } = session.getSnapshot()
+    return popup.result !== null || toast?.kind === 'compose_unsupported'
+  }
   await say('What is new?', 'assistant')
-  ai.callbacks.onDone(ANSWER, 'session-1')
-  expect(readCard()).toBe('Nothing.')
+  ai.callbacks.onDone({ ...ANSWER, resultType }, 'session-1')
+  expect(isShown()).toBe(true)
   nowMs += 300
   await say('Spoken on.')
-  expect(readCard()).toBe('Nothing.')
+  expect(isShown()).toBe(true)
   nowMs += 3000
   await say('Read.')
-  expect(readCard()).toBeUndefined()
+  expect(isShown()).toBe(false)
 })
 
 test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; ends: unknown[] }>([
@@ -611,7 +624,8 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
     ends: ['compose_unsupported'],
   },
 ])('while a question is offered to the chat, the keys $keys', async ({ play, ends }) => {
-  const { session, recording, ai, calls } = startSession()
+  let nowMs = 0
+  const { session, recording, ai, calls } = startSession({ monotonicNow: () => nowMs })
   session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
   await settled()
   release(session)
@@ -620,6 +634,7 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
   const refusal = { body: '', resultType: 'unsupported', apply: 'card', runId: null, truncated: false } as const
   ai.callbacks.onDone(refusal, 'session-1')
   const handoffEpoch = session.getState().toast?.id ?? 0
+  nowMs = 4000
   press(session, 6000)
   await settled()
   expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).toBe(true)
