@@ -359,6 +359,7 @@ describe('on a display', () => {
       overlay = new BrowserWindow({
         x: x + 100, y: y + 300, width: ${OVERLAY_WIDTH}, height: 100, show: false,
         frame: false, transparent: true, focusable: false, alwaysOnTop: true,
+        webPreferences: { backgroundThrottling: false },
       })
       overlay.setIgnoreMouseEvents(true, { forward: true })
       return overlay.loadURL('sample://app/overlay').then(() => overlay.showInactive())`)
@@ -379,6 +380,13 @@ describe('on a display', () => {
     point('mousemove', x + 200, y + 50)
     await clickThrough(true)
     await eventually(async () => expect(await readClicks()).toEqual([2, 1]))
+
+    await inOverlay('document.body.hidden = true')
+    point('mousemove', x + 50, y + 50)
+    await clickThrough(true)
+    await inOverlay('document.body.hidden = false')
+    await clickThrough(false)
+    await eventually(async () => expect(await readClicks()).toEqual([3, 2]))
     expect(await sample.inCore('return window.isFocused()')).toBe(true)
   })
 

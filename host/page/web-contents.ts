@@ -160,6 +160,8 @@ export class WebContents extends HostObject implements PageOwner {
     const { secret, preferences, look } = this
     const userAgent = this.session.getUserAgent()
     setUpPage(page, { secret, preferences, ...look, userAgent }).then(() => this.attach(page), this.reportError)
+    // An overlay that draws nothing yet has no outline, so it counts as covered, and a page at rest draws nothing.
+    if (!this.isThrottled) this.keepAwake(true)
   }
 
   /** Handles a window that this page opened, which is paused before its first script. */
@@ -293,7 +295,11 @@ export class WebContents extends HostObject implements PageOwner {
 
   setBackgroundThrottling(isAllowed: boolean): void {
     record('WebContents.setBackgroundThrottling', isAllowed)
-    this.page.then((page) => keepAwake(page, this.targetId, !isAllowed)).catch(this.reportError)
+    this.keepAwake(!isAllowed)
+  }
+
+  private keepAwake(isAwake: boolean): void {
+    this.page.then((page) => keepAwake(page, this.targetId, isAwake)).catch(this.reportError)
   }
 
   undo(): void {
