@@ -161,7 +161,7 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
       updateClaims()
     },
     speakOn() {
-      if (gesture?.kind !== 'finish' || policy.overlay.kind !== 'none') return
+      if (gesture?.kind !== 'finish' || !['none', 'handoff'].includes(policy.overlay.kind)) return
       begin({ ...gesture.press, atMs: gesture.press.atMs + SPEAKING_ON_MS })
       updateClaims()
     },

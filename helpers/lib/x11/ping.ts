@@ -3,8 +3,8 @@ import x11 from 'x11'
 import { createDeferred } from '#shared/async/deferred'
 import { type Display, readAtoms } from './display'
 
-/** A program that hangs for longer may never go on. */
-const PATIENCE_MS = 6000
+/** A program that hangs for longer may never go on, and the next request waits. */
+const PATIENCE_MS = 5000
 
 /** Waits until the program has come to what was sent to its window before, such as keys. Not every program can tell. */
 export async function waitUntilCaughtUp(display: Display, window: number): Promise<void> {

@@ -50,6 +50,11 @@ export function runSessionCommand(
       dispatch({ type: 'TOAST_DISMISSED', atMs })
       break
     case 'confirm_unsupported_handoff': {
+      const held = takes.getOffering()?.getState().toast
+      if (held) {
+        inputs.handleHandoffEvent({ type: 'handoff_confirm', ts: atMs, handoffEpoch: held.id })
+        break
+      }
       const sessionId = command.sessionId ?? getPendingUnsupportedHandoff(getState())?.sessionId
       if (sessionId !== undefined) dispatch({ type: 'UNSUPPORTED_HANDOFF_CONFIRMED', atMs, sessionId })
       break

@@ -127,7 +127,8 @@ export function createSessionInputs(options: SessionInputsOptions): SessionInput
     handleHandoffEvent({ ts: atMs, handoffEpoch }) {
       const offering = takes.getOffering()
       if (!isListening() || offering?.getState().toast?.id !== handoffEpoch) return
-      dispatch({ type: 'CANCEL_REQUESTED', atMs })
+      // What was said meanwhile is in the history.
+      dispatch({ type: 'RESET_REQUESTED', atMs })
       takes.dispatchTo([offering], { type: 'UNSUPPORTED_HANDOFF_CONFIRMED', atMs })
     },
     requestRingRecordingStart(atMs, performanceStartedAtMs, purpose) {

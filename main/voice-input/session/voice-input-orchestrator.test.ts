@@ -546,7 +546,8 @@ test.each([
 })
 
 test('a sentence that fails while a question is answered says so at once, and a tap closes that alone', async () => {
-  const { session, recording, ai } = startSession()
+  let nowMs = 0
+  const { session, recording, ai } = startSession({ monotonicNow: () => nowMs })
   session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
   await settled()
   release(session)
@@ -559,6 +560,7 @@ test('a sentence that fails while a question is answered says so at once, and a 
   recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
   await settled()
   expect(session.getState().session.kind).toBe('retryable_error')
+  nowMs = 3000
   press(session, 9000)
   release(session, 9100)
   expect(session.getState().session.kind).toBe('thinking')
@@ -566,6 +568,13 @@ test('a sentence that fails while a question is answered says so at once, and a 
   await settled()
   release(session, 12_000)
   recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+  await settled()
+  expect(session.getState().session.kind).toBe('retryable_error')
+  // Its speaker was already saying the next sentence.
+  press(session, 13_000)
+  await settled()
+  release(session, 14_000)
+  recording.take.onTranscribeDone('Next.', undefined, 1)
   await settled()
   expect(session.getState().session.kind).toBe('retryable_error')
   // The failure stays until it is closed, and the answer does not.
@@ -602,7 +611,13 @@ test.each([
   expect(isShown()).toBe(false)
 })
 
-test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; ends: unknown[] }>([
+test.each<{
+  keys: string
+  play(session: Session, handoffEpoch: number): void
+  ends: unknown[]
+  /** What was said then is in the history. */
+  isKept?: boolean
+}>([
   { keys: 'are held to speak on', play: (session) => release(session, 9000), ends: ['type "Next."', undefined] },
   {
     keys: 'are held to ask something else',
@@ -616,6 +631,13 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
     keys: 'take it with Return',
     play: (session, handoffEpoch) => session.handleHandoffEvent({ type: 'handoff_confirm', ts: 9000, handoffEpoch }),
     ends: ['submit Remind me.', 'server_askai_submitted'],
+    isKept: true,
+  },
+  {
+    keys: 'are held while the offer is clicked',
+    play: (session) => session.command({ type: 'confirm_unsupported_handoff' }),
+    ends: ['submit Remind me.', 'server_askai_submitted'],
+    isKept: true,
   },
   {
     keys: 'belong to another shortcut',
@@ -623,9 +645,9 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
       session.handleHotkeyGesture({ type: 'shortcut_cancelled', ts: 6100, reason: 'chord_disambiguated' }),
     ends: ['compose_unsupported'],
   },
-])('while a question is offered to the chat, the keys $keys', async ({ play, ends }) => {
+])('while a question is offered to the chat, the keys $keys', async ({ play, ends, isKept = false }) => {
   let nowMs = 0
-  const { session, recording, ai, calls } = startSession({ monotonicNow: () => nowMs })
+  const { session, recording, ai, calls, history } = startSession({ monotonicNow: () => nowMs })
   session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
   await settled()
   release(session)
@@ -638,6 +660,8 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
   press(session, 6000)
   await settled()
   expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).toBe(true)
+  recording.take.onHeard?.(audio.data)
+  recording.spokenAudio = audio
   play(session, handoffEpoch)
   await settled()
   recording.take.onTranscribeDone('Next.', undefined, 1)
@@ -647,6 +671,7 @@ test.each<{ keys: string; play(session: Session, handoffEpoch: number): void; en
   const submitted = ai.submissions.map(({ query }) => `submit ${query}`)
   expect([...typed, ...asked, ...submitted, session.getState().toast?.kind]).toEqual(ends)
   expect(session.getSnapshot().unsupportedHandoff?.shortcutArmed).not.toBe(true)
+  expect(history.entries.some(({ audioAsset }) => audioAsset)).toBe(isKept)
 })
 
 test('Escape ends what is being said, not what is awaited', async () => {

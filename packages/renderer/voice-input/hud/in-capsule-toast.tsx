@@ -28,7 +28,7 @@ export function InCapsuleToast({ toast, handoff, callbacks, onWidthChange }: InC
   const reducedMotion = usePrefersReducedMotion()
   const row = useRef<HTMLDivElement>(null)
   const isHandoff = toast.kind === 'compose_unsupported'
-  // Whoever holds the chord to speak on would not be heard.
+  // Whoever holds the chord is heard, too.
   const text = isHandoff && handoff?.shortcutArmed ? voiceToastAskInChatArmed() : toastText(toast)
   const keys = isHandoff ? getActivationShortcutLabels(toast.activationShortcut) : []
   useNaturalWidth(row, `${toast.id} ${text} ${keys}`, onWidthChange)
