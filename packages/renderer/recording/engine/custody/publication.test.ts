@@ -167,6 +167,14 @@ test('writes only what changed here, and leaves what was edited elsewhere', asyn
     expect(isRecordingSettled(manifestOf(recording))).toBe(true)
     expect(await recording.prepareNoteHandoff(new AbortController().signal)).toMatchObject({ kind: 'ready' })
   }
+
+  write(recording, 'a1', 'First\n\nSecond')
+  await settle()
+  Object.assign(backend.note.memos[1] ?? {}, { content: 'First, by Ann\n\nSecond' })
+  write(recording, 'a1', 'Second\n\nFirst\n\nThird')
+  await settle()
+  expect(memoTexts()[0]?.match(/Third/g)).toHaveLength(1)
+  expect(isRecordingSettled(manifestOf(recording))).toBe(true)
 })
 
 test.each([

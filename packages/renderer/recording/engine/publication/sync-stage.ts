@@ -43,8 +43,12 @@ function pushTitle(cloud: PublicationCloud, publication: Publication, title: str
   })
 }
 
-/** Returns whether it created the memo. */
-async function pushMemo(cloud: PublicationCloud, publication: Publication, change: MemoChange): Promise<boolean> {
+/** Returns what it has written. */
+async function pushMemo(
+  cloud: PublicationCloud,
+  publication: Publication,
+  change: MemoChange,
+): Promise<'created' | 'edited' | null> {
   const { memo, previous, title, color } = change
   const { noteId } = publication.receipt
   const memoId = normalizeCloudId(memo.memoId)
@@ -57,9 +61,9 @@ async function pushMemo(cloud: PublicationCloud, publication: Publication, chang
     if (previous) throw new PublicationBlockedError('note-changed')
     if (publication.createdMemoIds.includes(memoId)) throw new PublicationDeferredError('The memo is not listed yet')
     await cloud.addMemo({ noteId, memoId, content, title: memo.title, color: memo.color ?? null, tags })
-    return true
+    return 'created'
   }
-  if (noteCarriesMemo(note, change)) return false
+  if (noteCarriesMemo(note, change)) return null
   await cloud.editMemo({
     noteId,
     memoId: shown.id,
@@ -67,7 +71,7 @@ async function pushMemo(cloud: PublicationCloud, publication: Publication, chang
     ...(title !== undefined && { title }),
     ...(color !== undefined && { color: color || null }),
   })
-  return false
+  return 'edited'
 }
 
 async function pushAttachments(cloud: PublicationCloud, publication: Publication, changes: PendingChanges) {
@@ -96,7 +100,8 @@ export async function syncRecordingPublication(step: PublicationStep, publicatio
   if (submittedContent === null) return { ...publication, submittedContent: record.content }
 
   step.report({ state: 'saving' })
-  const changes = diffRecordingContent(confirmedContent ?? descriptor.content, submittedContent)
+  const baseline = confirmedContent ?? descriptor.content
+  const changes = diffRecordingContent(baseline, submittedContent)
   const files = assetFilesOf(publication)
   const unsent = changes.addedAssets.find(({ assetId }) => !files.some((file) => file.assetId === assetId))
   if (unsent) {
@@ -107,10 +112,15 @@ export async function syncRecordingPublication(step: PublicationStep, publicatio
   if (changes.title !== undefined) await pushTitle(cloud, publication, changes.title)
   for (const change of changes.memos) {
     const memoId = normalizeCloudId(change.memo.memoId)
-    const isCreated = await cloud.inTurn(receipt.noteId, memoEntityKey(memoId), () =>
+    const written = await cloud.inTurn(receipt.noteId, memoEntityKey(memoId), () =>
       pushMemo(cloud, publication, change),
     )
-    if (isCreated) return { ...publication, createdMemoIds: [...publication.createdMemoIds, memoId] }
+    if (written === 'edited') {
+      // Joined once more, it could be there twice.
+      const memos = [...baseline.memos.filter((memo) => !isSameCloudId(memo.memoId, memoId)), change.memo]
+      return { ...publication, confirmedContent: { ...baseline, memos } }
+    }
+    if (written === 'created') return { ...publication, createdMemoIds: [...publication.createdMemoIds, memoId] }
   }
   await pushAttachments(cloud, publication, changes)
 
