@@ -83,7 +83,7 @@ test('only intact firmware is flashed, nothing cuts a flash, and the ring switch
   await app.control({ command: 'answer', number: picker.number, answer: { canceled: false, filePaths: [packageFile] } })
   await expect.poll(() => rings.show('one'), PATIENT).toMatchObject({ heldFor: 'update' })
 
-  await app.control({ command: 'click', target: 'menu', item: 'quit' })
+  await app.control({ command: 'click', target: 'menu', item: 'tessaLoom/Quit tessaLoom' })
   const question = await app.nextCall('dialog.showMessageBox')
   expect(JSON.stringify(question.details)).toContain('A ring is being updated')
   await app.control({ command: 'answer', number: question.number, answer: { response: 0 } })
