@@ -107,7 +107,8 @@ test('what is said while a question is answered is written at once, and the answ
 test('what is said while a question is offered to the chat is written', async () => {
   await voice.desktop.xdotool('key', 'ctrl+a', 'key', 'BackSpace')
   await say('Why is the sky blue?', { asks: true })
-  await voice.hud.getByRole('button', { name: 'Ask in chat' }).waitFor()
+  const offer = voice.hud.getByRole('button', { name: 'Ask in chat' })
+  await offer.waitFor()
   await voice.backend.control({ do: 'speech', text: 'Next.' })
   await voice.pressFn()
   await voice.speak()
@@ -115,6 +116,9 @@ test('what is said while a question is offered to the chat is written', async ()
   await voice.desktop.xdotool('key', 'Shift_L')
   await voice.releaseFn()
   await expect.poll(readNote, { timeout: 10_000 }).toBe('Next.')
+  // It came only just before, so it is shown again.
+  await offer.waitFor()
+  await offer.waitFor({ state: 'hidden' })
 })
 
 test('what is said right after an order for a selected text follows the new text', async () => {
