@@ -1,5 +1,6 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { API_CODE } from '#shared/backend-api/codes'
+import { POPUP_AUTO_DISMISS_MIN_MS } from '#shared/voice-input-domain/session-timings'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
 import type { SelectionCaptureResult } from '../ports/text-services'
@@ -581,6 +582,33 @@ test('a sentence that fails while a question is answered says so at once, and a 
   ai.callbacks.onDone(ANSWER, 'session-1')
   expect(session.getSnapshot().popup.result?.body).toBe('Nothing.')
 })
+
+test.each(['answer', 'unsupported'] as const)(
+  'what a failure hides (%s) is seen once the failure was read, and then the failure again',
+  async (resultType) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { session, recording, ai } = startSession()
+    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'assistant' })
+    await settled()
+    release(session)
+    recording.take.onTranscribeDone('What is new?', undefined, 0)
+    await settled()
+    press(session, 3000)
+    await settled()
+    release(session, 5000)
+    ai.callbacks.onDone({ ...ANSWER, resultType }, 'session-1')
+    recording.failedAudio = audio
+    recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+    await settled()
+    expect(session.getState().session.kind).toBe('retryable_error')
+    vi.advanceTimersByTime(POPUP_AUTO_DISMISS_MIN_MS)
+    const { popup, toast } = session.getSnapshot()
+    expect(popup.result?.body ?? toast?.kind).toBe(resultType === 'answer' ? 'Nothing.' : 'compose_unsupported')
+    session.dispatch(toast ? { type: 'TOAST_DISMISSED', atMs: 9000 } : { type: 'POPUP_DISMISSED', atMs: 9000 })
+    expect(session.getState().session.kind).toBe('retryable_error')
+  },
+)
 
 test.each([
   { what: 'an answer', resultType: 'answer' },
