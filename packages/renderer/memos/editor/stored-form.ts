@@ -13,9 +13,10 @@ const rewrite = (markdown: string, known?: KnownParagraphs) => writeMemo(readMem
 
 /**
  * The lines that are not blank, each with the white space before it and the line that may make it a heading. The first
- * follows a blank line like any other.
+ * follows a blank line like any other. Code is one line, because what another device has indented gets fences here.
  */
-const splitLines = (text: string): string[] => `\n\n${text}`.match(/\s*\S.*(?:\n[=-]{2,}[ \t]*$)?/gm) ?? []
+const splitLines = (text: string): string[] =>
+  `\n\n${text}`.match(/\s*(?:(`{3,}|~{3,}).*\n(?:.*\n)*?[ \t]*\1$|\S.*(?:\n[=-]{2,}[ \t]*$)?)/gm) ?? []
 const joinLines = (lines: readonly string[]) => lines.join('').replace(/^(?:\r?\n){1,2}/, '')
 
 const gapOf = (line: string) => line.slice(0, line.length - line.trimStart().length)
