@@ -3,7 +3,6 @@ import type {
   VoiceInputHistoryTransitionInput,
 } from '#shared/voice-input-domain/history-context'
 import {
-  describeLapsedOffer,
   settleVoiceInputHistoryTransition,
   type VoiceInputHistoryAction,
 } from '#shared/voice-input-domain/history-transitions'
@@ -62,8 +61,6 @@ export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecord
       const { actions, clearActiveDelivery } = settleVoiceInputHistoryTransition(input)
       if (clearActiveDelivery) activeDelivery = null
       for (const action of actions) apply(action, context)
-      const unsent = describeLapsedOffer(input)
-      if (unsent) apply({ type: 'add', entry: unsent }, context)
       return actions.some(({ type }) => type === 'add' || type === 'replace_entry')
     },
   }

@@ -368,20 +368,33 @@ test.each<{ read: string; selection: SelectionCaptureResult; isCopyingOff?: true
 
 test.each([
   { end: 'missed', isTaken: false, outcomes: ['submission_failed'] },
+  { end: 'missed after a retry', isRetried: true, isTaken: false, outcomes: ['submission_failed'] },
   { end: 'taken', isTaken: true, outcomes: [] },
+  { end: 'taken after a retry', isRetried: true, isTaken: true, outcomes: [] },
 ])('a spoken reminder is in the history when the offer to ask in the chat is $end: $outcomes', async (offer) => {
-  const { session, recording, text, ai, history } = startSession()
+  const { session, recording, text, ai, history, speechJournal } = startSession()
   text.selection = { kind: 'rewriteable', text: 'old', method: 'ax', target: 'native-7' }
   press(session)
   recording.take.onCaptureReady()
+  recording.take.onHeard?.(audio.data)
   await settled()
   release(session)
-  recording.take.onTranscribeDone('Remind me at noon.', undefined, 0)
+  if (offer.isRetried) {
+    recording.failedAudio = audio
+    recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+    await settled()
+    session.command({ type: 'hud_retry_click' })
+  } else recording.take.onTranscribeDone('Remind me at noon.', undefined, 0)
   await settled()
   const refusal = { body: '', resultType: 'unsupported', apply: 'card', runId: null, truncated: false } as const
   ai.callbacks.onDone(refusal, 'session-1')
+  await settled()
+  // The application may be killed while the offer is seen, or while something else hides it.
+  expect([...speechJournal.open, ...history.entries]).toHaveLength(1)
   session.dispatch({ type: offer.isTaken ? 'UNSUPPORTED_HANDOFF_CONFIRMED' : 'TOAST_DISMISSED', atMs: 9000 })
+  await settled()
   expect(history.entries.map(({ outcome }) => outcome)).toEqual(offer.outcomes)
+  expect([...speechJournal.open]).toEqual([])
 })
 
 test('a capture that finishes after the take was abandoned releases what it found', async () => {

@@ -69,8 +69,10 @@ function offerHandoff(state: VoiceInputState, session: ThinkingSession, atMs: nu
     ...selection,
   }
   const toast = { kind: 'compose_unsupported', activationShortcut: resolveActiveShortcut(state), handoff } as const
+  // What becomes of the offer belongs to the entry of the question, if it was tried again.
+  const { recoveryEntryId } = state
   return withState(
-    setToast(toIdleState(state, atMs), atMs, toast, COMPOSE_UNSUPPORTED_TOAST_MS),
+    setToast({ ...toIdleState(state, atMs), recoveryEntryId }, atMs, toast, COMPOSE_UNSUPPORTED_TOAST_MS),
     SESSION_COMPLETION_CLEANUP_EFFECTS,
   )
 }

@@ -207,13 +207,13 @@ function settleSubmittingOutcome(
 }
 
 /** The offer to ask in the chat is soon gone, but not what was said, such as a reminder. */
-export function describeLapsedOffer(input: VoiceInputHistoryTransitionInput): NewVoiceInputHistoryEntry | undefined {
+function settleLapsedOffer(input: VoiceInputHistoryTransitionInput): EntryContent | undefined {
   const { previousState, nextState } = input
   const handoff = getPendingUnsupportedHandoff(previousState)
   const isOffered = getPendingUnsupportedHandoff(nextState)?.sessionId === handoff?.sessionId
   if (handoff === null || isOffered || nextState.session.kind === 'submitting') return undefined
   const session = { kind: 'submitting', source: 'desktop_handoff', query: '', handoff } as const
-  return settleSubmittingOutcome(input, session, 'submission_failed')?.entry
+  return settleSubmittingOutcome(input, session, 'submission_failed')
 }
 
 /** A question to the assistant that ended without being answered. */
@@ -326,6 +326,8 @@ function isUserCancel({ type }: VoiceInputEvent): boolean {
 
 function computeVoiceInputHistoryTransition(input: VoiceInputHistoryTransitionInput): VoiceInputHistorySettlement {
   const { previousState, nextState, event, activeDelivery } = input
+  const lapsedOffer = settleLapsedOffer(input)
+  if (lapsedOffer) return { actions: [{ type: 'add', ...lapsedOffer }], clearActiveDelivery: false }
   if (previousState.session === nextState.session) return NOTHING
   if (event.type === 'TEXT_DELIVERY_FINISHED' && previousState.session.kind === 'inserting') {
     return settleDeliveryFinished(input, event)
