@@ -831,6 +831,12 @@ test('a single clause is cut with its list, so that other programs number it, an
   await edit('- f')
   await press('Enter', 'Control+v')
   await expectSaved('- f\n- a\n- e\n- b\n  1. c\n  2. d')
+  // A line of its own goes into another one.
+  await edit('b')
+  await press('Control+a', 'Control+c')
+  await edit('a c')
+  await press('Home', 'ArrowRight', 'Control+v')
+  await expectSaved('ab c')
 })
 
 test('a formula or divider is cut, copied and replaced also where the memo holds nothing else', async () => {

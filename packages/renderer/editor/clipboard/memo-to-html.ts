@@ -1,5 +1,5 @@
 import { getSchema } from '@tiptap/core'
-import { DOMSerializer, Slice } from '@tiptap/pm/model'
+import { DOMSerializer } from '@tiptap/pm/model'
 import { createMemoEditorExtensions } from '../extensions/memo-editor-extensions'
 import { readMemo } from '../memo-markdown/read-memo'
 
@@ -11,7 +11,6 @@ export function memoToHtml(markdown: string): string {
   const inert = document.implementation.createHTMLDocument()
   inert.body.append(DOMSerializer.fromSchema(schema).serializeFragment(content, { document: inert }))
   // By this, an editor knows its own text, and keeps each space and empty line.
-  const { openStart, openEnd } = Slice.maxOpen(content)
-  inert.body.firstElementChild?.setAttribute('data-pm-slice', `${openStart} ${openEnd} []`)
+  inert.body.firstElementChild?.setAttribute('data-pm-slice', '0 0 []')
   return inert.body.innerHTML
 }

@@ -59,6 +59,12 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
 }
 
+/** A paragraph at either end joins the text around the caret. Other blocks stay whole. */
+function openParagraphs(content: Fragment): Slice {
+  const openness = (block: Node | null) => (block?.type.name === 'paragraph' ? 1 : 0)
+  return new Slice(content, openness(content.firstChild), openness(content.lastChild))
+}
+
 /** How far one side of the slice is open without opening a table, which may be in a quotation or list. */
 function opennessToTable({ content, openStart, openEnd }: Slice, side: 'firstChild' | 'lastChild'): number {
   const openness = side === 'firstChild' ? openStart : openEnd
@@ -188,11 +194,7 @@ function pasteMarkdown(editor: Editor, text: string): boolean {
   if (doc === null) return false
 
   const { content } = schema.nodeFromJSON(doc)
-  // A paragraph at either end joins the text around the caret. Other blocks stay whole.
-  const openness = (type?: string) => (type === 'paragraph' ? 1 : 0)
-  const slice = isNewVersion
-    ? Slice.maxOpen(content)
-    : new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
+  const slice = isNewVersion ? Slice.maxOpen(content) : openParagraphs(content)
   if (!pasteAbove(editor, slice))
     editor.view.dispatch(tr.replaceSelection(fitSelection(editor, slice)).scrollIntoView())
   return true
@@ -210,7 +212,9 @@ export const smartPaste = Extension.create({
     const plugin = new Plugin({
       key: new PluginKey('smartPaste'),
       props: {
-        transformPasted: closeTables,
+        // A memo that was copied whole is open nowhere.
+        transformPasted: (slice) =>
+          closeTables(slice.openStart + slice.openEnd === 0 ? openParagraphs(slice.content) : slice),
         transformPastedHTML: (html) => normalizePastedHtml(html.replace(/&nbsp;/gi, ' ')),
         clipboardTextParser(text, $context, isPlain) {
           isLiteral = isPlain
