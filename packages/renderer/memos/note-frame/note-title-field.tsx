@@ -16,6 +16,7 @@ export function NoteTitle({ title, untitledName = untitledNote() }: NoteTitlePro
 }
 
 interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
+  noteId: string
   value: string
   autoFocus?: boolean
   onChange(title: string): void
@@ -26,7 +27,15 @@ interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
 }
 
 /** A title that wraps like text but holds no line breaks. */
-export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
+export function NoteTitleField({
+  noteId,
+  value,
+  untitledName,
+  autoFocus,
+  onChange,
+  onDone,
+  onEnter,
+}: NoteTitleFieldProps) {
   const fieldRef = useRef<HTMLTextAreaElement>(null)
   const write = (text: string) => onChange(text.replace(/\s*\n\s*/g, ' '))
   /** Spoken words come some time after them, and their page may have gone by then. */
@@ -48,6 +57,8 @@ export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDon
   return (
     <textarea
       ref={fieldRef}
+      // By this, spoken words find the title again when somebody has left it and come back.
+      id={`title-${noteId}`}
       rows={1}
       // biome-ignore lint/a11y/noAutofocus: only when a page starts with the title
       autoFocus={autoFocus}

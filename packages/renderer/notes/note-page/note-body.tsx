@@ -77,6 +77,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, onPast
           <NoteTitle title={note.meta.title} untitledName={untitledName} />
         ) : (
           <SavedTitleField
+            noteId={noteId}
             controller={title}
             untitledName={untitledName}
             autoFocus={initialFocus === 'title'}
@@ -105,6 +106,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, onPast
 }
 
 interface SavedTitleFieldProps {
+  noteId: string
   untitledName: string
   controller: MemoSaveController
   autoFocus: boolean
