@@ -13,6 +13,7 @@ test.each([
   ['Plan\n===\n5 * 3\n\n[the mill][1]\n\n[1]: /a', ['5 \\* 3', '15'], 'Plan\n===\n\n15\n\n[the mill][1]\n\n[1]: /a'],
   ['[the mill][1] $5\n\n_x_\n\n[1]: /a', [' \\$5', ''], '[the mill](/a)\n\n*x*'],
   ['Bread $5\n\n\tnpm test\n\n_Ida_', ['npm', 'npx'], 'Bread $5\n\n```\nnpx test\n```\n\n_Ida_'],
+  ['~~~js\na\nb\n~~~\n\n_Ida_', ['a', 'c'], '~~~js\nc\nb\n~~~\n\n_Ida_'],
   ['one\r\n_two_\r\n\r\nthree', ['three', 'four'], 'one\r\n_two_\n\nfour'],
 ])('in %j, %j changes only that', (stored, [from = '', to = ''], expected) => {
   const written = writeMemo(readMemo(stored))

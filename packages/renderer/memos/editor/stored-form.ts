@@ -11,12 +11,9 @@ interface Part {
 
 const rewrite = (markdown: string, known?: KnownParagraphs) => writeMemo(readMemo(markdown, known))
 
-/**
- * The lines that are not blank, each with the white space before it and the line that may make it a heading. The first
- * follows a blank line like any other. Code is one line, because what another device has indented gets fences here.
- */
-const splitLines = (text: string): string[] =>
-  `\n\n${text}`.match(/\s*(?:(`{3,}|~{3,}).*\n(?:.*\n)*?[ \t]*\1$|\S.*(?:\n[=-]{2,}[ \t]*$)?)/gm) ?? []
+/** Each that is not blank, with the white space before it and the line that may make it a heading. */
+const LINES = /\s*\S.*(?:\n[=-]{2,}[ \t]*$)?/gm
+const CODE_AND_LINES = new RegExp(`${/\s*(`{3,}).*\n(?:.*\n)*?[ \t]*\1$/.source}|${LINES.source}`, 'gm')
 const joinLines = (lines: readonly string[]) => lines.join('').replace(/^(?:\r?\n){1,2}/, '')
 
 const gapOf = (line: string) => line.slice(0, line.length - line.trimStart().length)
@@ -47,6 +44,10 @@ export function createStoredForm(stored: string): (written: string) => string {
   const known: KnownParagraphs = new Map()
   const rewritten = rewrite(stored, known)
   if (rewritten === stored) return (written) => written
+  // Code that another device has only indented gets its fences as a whole.
+  const pattern = /`{3}|~{3}/.test(stored) ? LINES : CODE_AND_LINES
+  // The first line follows a blank one like any other.
+  const splitLines = (text: string): string[] => `\n\n${text}`.match(pattern) ?? []
   const lines = splitLines(rewritten)
   const sources = pairLines(lines, splitLines(stored), (line) => line.replace(/[^\p{L}\p{N}]+/gu, ''))
   const isUnchanged = ({ from, to, lines: [line, ...more] }: Part) =>
