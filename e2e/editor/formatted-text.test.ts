@@ -145,6 +145,20 @@ test('selected words can be dragged to where the toolbar was', async () => {
   await expectSaved('bba\n\n&#32;cc')
 })
 
+const START = { x: 5, y: 9 }
+
+/** Moves the selected line to the start of another one. */
+async function dragSelected(selected: string, target: string): Promise<void> {
+  const line = await editor().getByText(selected, { exact: true }).boundingBox()
+  const place = await editor().getByText(target, { exact: true }).boundingBox()
+  if (line === null || place === null) throw new Error('The memo is not shown')
+  await page.mouse.move(line.x + START.x, line.y + START.y)
+  await page.mouse.down()
+  await page.mouse.move(line.x + 15, line.y + START.y, { steps: 4 })
+  await page.mouse.move(place.x + 1, place.y + START.y, { steps: 8 })
+  await page.mouse.up()
+}
+
 test.each([
   ['a b\n\nc d\n\ne f', 'e f', 'a b', 'e f\n\na b\n\nc d'],
   ['- a b\n- c d\n  - e f', 'c d', 'a b', '- c d\n  - e f\n- a b'],
@@ -152,16 +166,20 @@ test.each([
   ['# a b\n\n- c d\n\ne f', 'c d', 'a b', '- c d\n\n# a b\n\ne f'],
 ])('whole lines are dragged in front of others: %j', async (markdown, dragged, target, moved) => {
   await edit(markdown)
-  const line = await editor().getByText(dragged, { exact: true }).boundingBox()
-  const place = await editor().getByText(target, { exact: true }).boundingBox()
-  if (line === null || place === null) throw new Error('The memo is not shown')
-  await page.mouse.click(line.x + 5, line.y + 9, { clickCount: 3 })
+  await editor().getByText(dragged, { exact: true }).click({ clickCount: 3, position: START })
   await button('Bold').waitFor()
-  await page.mouse.down()
-  await page.mouse.move(line.x + 15, line.y + 9, { steps: 4 })
-  await page.mouse.move(place.x + 1, place.y + 9, { steps: 8 })
-  await page.mouse.up()
+  await dragSelected(dragged, target)
   await expectSaved(moved)
+})
+
+test('a line that was selected as a block is dragged as a whole', async () => {
+  await edit('a b\n\nc d\n\ne f')
+  await editor()
+    .getByText('e f')
+    .click({ modifiers: ['ControlOrMeta'], position: START })
+  await editor().locator('.ProseMirror-selectednode').waitFor()
+  await dragSelected('e f', 'a b')
+  await expectSaved('e f\n\na b\n\nc d')
 })
 
 test('links are added, refused, changed and removed', async () => {

@@ -212,9 +212,11 @@ export const smartPaste = Extension.create({
     const plugin = new Plugin({
       key: new PluginKey('smartPaste'),
       props: {
-        // A memo that was copied whole is open nowhere.
-        transformPasted: (slice) =>
-          closeTables(slice.openStart + slice.openEnd === 0 ? openParagraphs(slice.content) : slice),
+        transformPasted(slice, { dragging }) {
+          // A memo that was copied whole is open nowhere, nor is a line that is moved, which stays one.
+          const isWhole = dragging === null && slice.openStart + slice.openEnd === 0
+          return closeTables(isWhole ? openParagraphs(slice.content) : slice)
+        },
         transformPastedHTML: (html) => normalizePastedHtml(html.replace(/&nbsp;/gi, ' ')),
         clipboardTextParser(text, $context, isPlain) {
           isLiteral = isPlain
