@@ -34,6 +34,8 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const isUnsaved = notes.trim() !== ''
   const written = { name: typedName, notes }
   const formName = `speaker.${speakerAssignment.memoId}.${speakerId}`
+  // Spoken words look for the field again by its id, and belong to this speaker alone.
+  const notesId = `${formName}.notes`
   const isKept = useFormKeeping(formName, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
   const { close, question } = useDiscardQuestion({ isUnsaved, isSaving: isSubmitting, isKept, onClose })
   // Nothing else opens this dialog again, so the speaker's next one shows what was lost.
@@ -97,11 +99,11 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
             )}
           </div>
           <div className="flex flex-col gap-1.5 text-xs">
-            <label htmlFor="new-speaker-notes" className="font-medium">
+            <label htmlFor={notesId} className="font-medium">
               {m.speakerNotes()}
             </label>
             <Textarea
-              id="new-speaker-notes"
+              id={notesId}
               rows={3}
               placeholder={m.speakerNotesPlaceholder()}
               value={notes}
