@@ -128,11 +128,14 @@ test('a notice with an action waits for the pointer, any other goes at its time'
   expect(pause(notice())).toEqual([NOW + 3000, NOW + 3000])
 })
 
-test('a notice that was hidden while somebody spoke on is still shown long enough to be read', () => {
+test.each([
+  ['microphone_missing', 2200],
+  ['compose_unsupported', 5000],
+])('a notice that was hidden while somebody spoke on is still shown long enough to be read: %s', (kind, duration) => {
   const snapshot = {
-    toast: { id: 1, kind: 'microphone_missing', expiresAtMs: NOW - 5000 },
+    toast: { id: 1, kind, expiresAtMs: NOW - 5000 },
     popup: { feedback: null },
     unsupportedHandoff: null,
   } as unknown as VoiceInputSnapshot
-  expect(noticeLifetime(undefined, snapshot, NOW)?.deadlineMs).toBe(NOW + 2200)
+  expect(noticeLifetime(undefined, snapshot, NOW)?.deadlineMs).toBe(NOW + duration)
 })

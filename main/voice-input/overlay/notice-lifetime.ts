@@ -1,4 +1,4 @@
-import { TOAST_DURATION_MS } from '#shared/voice-input-domain/session-timings'
+import { COMPOSE_UNSUPPORTED_TOAST_MS, TOAST_DURATION_MS } from '#shared/voice-input-domain/session-timings'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 
@@ -28,7 +28,8 @@ export function pauseNotice(
 
 function beginLifetime(notice: VoiceInputToast, nowMs: number): NoticeLifetimeState {
   // Other takes may have hidden it until now.
-  const remainingMs = Math.max(TOAST_DURATION_MS, notice.expiresAtMs - nowMs)
+  const leastMs = notice.kind === 'compose_unsupported' ? COMPOSE_UNSUPPORTED_TOAST_MS : TOAST_DURATION_MS
+  const remainingMs = Math.max(leastMs, notice.expiresAtMs - nowMs)
   return {
     id: notice.id,
     pausable: notice.kind === 'compose_unsupported' || 'action' in notice,
