@@ -137,7 +137,9 @@ test('the palette says when its search failed, and "?" typed into it opens nothi
   await retry.click()
   await page.getByRole('option', { name: /^Interview/ }).waitFor()
 
-  await page.getByRole('combobox').press('?')
+  // The field has kept the keys.
+  await page.keyboard.press('Home')
+  await page.keyboard.press('?')
   await page.getByText('Nothing matches').waitFor()
   await page.keyboard.press('Escape')
   await page.getByRole('dialog').waitFor({ state: 'detached' })

@@ -1,4 +1,5 @@
 import { Activity, type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import * as m from '#renderer/messages/palette'
@@ -116,7 +117,8 @@ function PaletteSearch({ onClose, earlyField }: PaletteSearchProps) {
           className="flex shrink-0 items-center justify-between gap-3 px-4 py-2.5 text-row text-warning"
         >
           {m.paletteSearchFailed()}
-          <Button variant="outline" size="sm" onClick={() => retries.map((retry) => retry())}>
+          {/* It is gone after the click. Who is searching types on. */}
+          <Button variant="outline" size="sm" onMouseDown={keepFocus} onClick={() => retries.map((retry) => retry())}>
             {uiRetry()}
           </Button>
         </div>
