@@ -81,6 +81,7 @@ export function MarkerEditor({ draft: { marker, status }, editing }: { draft: Ma
       </span>
       <div className="-ms-2.25 flex min-w-0 flex-1 flex-col gap-2 pb-1">
         <Textarea
+          enterKeyHint="done"
           aria-label={m.markText()}
           placeholder={m.markText()}
           value={marker.text}
