@@ -130,18 +130,6 @@ export const calendarAllDay = message({
   de: 'Ganztägig',
 })
 
-/** Leads from a reminder to its event. */
-export const calendarShow = message({
-  en: 'Show',
-  'zh-CN': '查看',
-  'zh-TW': '查看',
-  ja: '表示',
-  fr: 'Afficher',
-  es: 'Mostrar',
-  pt: 'Mostrar',
-  de: 'Anzeigen',
-})
-
 export const calendarUntitled = message({
   en: 'Untitled event',
   'zh-CN': '无标题日程',
