@@ -51,6 +51,11 @@ test.each([
     { editScope: 'all', occurrenceKey: '2021-03-22', ...at('22T08:00') },
     '08 10:00 B, 15 10:00 B, 24 08:00 B, 29 10:00 B',
   ],
+  [{ editScope: 'all', ...at('15T11:00') }, '08 11:00 B, 15 11:00 B, 24 11:00 B, 29 11:00 B'],
+  [
+    { editScope: 'all', occurrenceKey: '2021-03-22', ...TUESDAYS, ...at('23T08:00') },
+    '09 10:00 B, 16 10:00 B, 25 08:00 B, 30 10:00 B',
+  ],
   [
     { editScope: 'following', occurrenceKey: '2021-03-22', ...at('24T08:00') },
     '08 10:00 A, 15 10:00 A, 24 08:00 B, 29 10:00 B',

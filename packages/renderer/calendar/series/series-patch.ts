@@ -40,6 +40,18 @@ export function applyEventPatch(event: CalendarEvent, patch: CalendarEventPatch)
   })
 }
 
+/**
+ * How many days an edit moves the others of its series. An occurrence that was moved by itself before only hands its own
+ * day on when a series begins with it and the edit changed that day.
+ */
+export function seriesShift(anchor: Pick<CalendarEvent, 'schedule'>, patch: CalendarEventPatch): number {
+  const { schedule, editScope, occurrenceKey } = patch
+  if (schedule === undefined || editScope === undefined || editScope === 'single') return 0
+  const [shownDay, editedDay] = [scheduleDay(anchor.schedule), scheduleDay(schedule)]
+  const handsDayOn = editScope === 'following' && shownDay !== editedDay
+  return daysBetween((handsDayOn && occurrenceKey?.slice(0, 10)) || shownDay, editedDay)
+}
+
 /** The patch that was made on the anchor, with its time carried over to another member of the series. */
 export function alignPatchToInstance(
   anchor: Pick<CalendarEvent, 'schedule'>,
@@ -48,8 +60,9 @@ export function alignPatchToInstance(
 ): CalendarEventPatch {
   if (patch.schedule === undefined || patch.editScope === 'single') return patch
   if (isSameSchedule(patch.schedule, anchor.schedule)) return { ...patch, schedule: undefined }
-  const offset = daysBetween(scheduleDay(anchor.schedule), occurrenceDay(member))
-  return { ...patch, schedule: shiftScheduleByDays(patch.schedule, offset) }
+  const shift = seriesShift(anchor, patch)
+  const day = shift === 0 ? scheduleDay(member.schedule) : addDays(occurrenceDay(member), shift)
+  return { ...patch, schedule: shiftScheduleByDays(patch.schedule, daysBetween(scheduleDay(patch.schedule), day)) }
 }
 
 function isSameSchedule(a: CalendarEventSchedule, b: CalendarEventSchedule): boolean {
@@ -86,8 +99,7 @@ export function applyScopedPatch(
   patch: CalendarEventPatch,
 ): readonly CalendarEvent[] {
   if (!events.some((event) => isInScope(event, anchor, patch))) return events
-  const movesSeries = patch.schedule !== undefined && patch.editScope !== undefined && patch.editScope !== 'single'
-  const dayShift = movesSeries ? daysBetween(scheduleDay(anchor.schedule), scheduleDay(patch.schedule)) : 0
+  const dayShift = seriesShift(anchor, patch)
 
   return events.flatMap((event) => {
     if (!isInScope(event, anchor, patch)) return event

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { buildUpdateCommand } from '../data/update-command'
 import { allDay, event, MONDAY, timed } from '../events.fixture'
 import type { CalendarEvent } from '../model/calendar-event'
+import { scheduleDay } from '../model/event-identity'
 import { describeRecurrenceRule } from './describe-rule'
 import { expandEventOccurrences, expandInRange } from './expand-event'
 import { moveRecurrenceRule, realignRecurrenceRule } from './realign-rule'
@@ -58,6 +59,18 @@ test.each([
 ] as const)('a move with the scope %s', (editScope, expected) => {
   const patched = applyScopedPatch([first, second, third], second, { schedule: TUESDAY, editScope })
   expect(patched.map(({ schedule }) => schedule)).toEqual(expected)
+})
+
+test.each([
+  ['another time leaves it there', timed('2024-05-16', 11.5, 12.5), ['2024-05-16', '2024-05-20']],
+  ['another day is that of the later ones, too', timed('2024-05-17', 10, 11), ['2024-05-17', '2024-05-24']],
+])('after an occurrence was moved to Thursday, %s', (_, schedule, days) => {
+  const moved = { ...second, schedule: timed('2024-05-16', 10, 11) }
+  const choice = { editScope: 'following', occurrenceKey: second.occurrenceKey } as const
+  const patched = applyScopedPatch([first, moved, third], moved, { schedule, ...choice })
+  expect(patched.map((event) => scheduleDay(event.schedule))).toEqual([MONDAY, ...days])
+  const later = applyScopedPatch([first, moved], first, { schedule: timed(MONDAY, 9, 10), ...choice })
+  expect(later[1]?.schedule).toEqual(timed('2024-05-16', 9, 10))
 })
 
 test('ending a series leaves only the edited occurrence, as a single event', () => {
