@@ -88,7 +88,8 @@ export async function startTextHelper(desktop: Desktop, env?: NodeJS.ProcessEnv)
     ...helper,
     capture: async (intent: 'auto' | 'explicit_assistant' = 'auto', activationTimestamp?: string, take?: string) =>
       (await request('capture', { intent, activationTimestamp, take })).result as Record<string, string>,
-    deliver: (text: string, target?: string, take?: string) => request('deliver', { text, target, take }),
+    deliver: (text: string, target?: string, take?: string, isLate?: boolean) =>
+      request('deliver', { text, target, take, isLate }),
     copy: (text: string) => request('copy', { text }),
   }
 }

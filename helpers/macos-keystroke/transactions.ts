@@ -5,6 +5,7 @@ import { openDisplay, readAtoms } from '../lib/x11/display'
 import { handOverClipboard } from './clipboard-keeper'
 import { createClipboardLender, type Decision } from './clipboard-loan'
 import { createFrontProgramAccess } from './front-program'
+import { createLatePastes } from './late-pastes'
 import { commandSchema, type KeystrokeCommand, type KeystrokeEvent } from './protocol'
 import { createSelectionOwner } from './selection-owner'
 import { createSelectionReader } from './selection-reader'
@@ -17,10 +18,11 @@ export async function serveTransactions(): Promise<void> {
   const display = await openDisplay()
   const reader = await createSelectionReader(display)
   const owner = await createSelectionOwner(display)
+  const latePastes = await createLatePastes(display, owner)
   const front = await createFrontProgramAccess(display, reader, owner)
   const isTrusted = () => readPrivacy().accessibility === 'granted'
   const lender = createClipboardLender(reader, owner, front.countCopies, send)
-  const requests = await createTextRequests({ display, front, lender, owner, isTrusted, send })
+  const requests = await createTextRequests({ display, front, lender, owner, latePastes, isTrusted, send })
   const clipboards = Object.values(await readAtoms(display, ['CLIPBOARD', 'PRIMARY']))
 
   /** Pending requests, each with the function that passes on the application's decision. */
@@ -56,7 +58,7 @@ export async function serveTransactions(): Promise<void> {
         const formats = offers[index]
         return formats ? [{ selection, formats }] : []
       })
-      if (kept.length > 0) await handOverClipboard(kept)
+      if (kept.length > 0) await handOverClipboard({ kept, latePastes: latePastes.expected() })
     })
     process.exit(0)
   }
