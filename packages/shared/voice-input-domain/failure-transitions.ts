@@ -7,6 +7,7 @@ import {
   resolveTranscriptionPostProcessLevel,
 } from './session-selectors'
 import type { RetryableErrorSession, VoiceInputState } from './session-state'
+import { UNANSWERED_TOAST_MS } from './session-timings'
 import type { FailureToastKind } from './session-toast'
 import {
   resolveComposeFailureToastKind,
@@ -112,8 +113,15 @@ function endInFailure(
     contextPlacement: null,
   }
   const hasBusinessCode = businessCode !== undefined && !composeCategory
-  const toast = { kind: resolveFailureToastKind(event), code, ...(hasBusinessCode && { businessCode }) }
-  return withState(setToast(ended, atMs, toast), SESSION_EXIT_EFFECTS)
+  const isUnanswered = state.session.kind === 'thinking' || state.session.kind === 'submitting'
+  const toast = {
+    kind: resolveFailureToastKind(event),
+    code,
+    ...(hasBusinessCode && { businessCode }),
+    ...(isUnanswered && { isInHistory: true as const }),
+  }
+  const durationMs = isUnanswered ? UNANSWERED_TOAST_MS : undefined
+  return withState(setToast(ended, atMs, toast, durationMs), SESSION_EXIT_EFFECTS)
 }
 
 /** Transcribes the kept audio again. */

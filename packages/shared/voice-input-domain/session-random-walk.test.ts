@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { settleVoiceInputHistoryTransition } from './history-transitions'
 import type { VoiceInputEvent, VoiceInputTimerId } from './session-events'
 import { voiceInputEventSchema } from './session-events'
 import { voiceInputReducer } from './session-reducer'
@@ -130,8 +131,13 @@ test('the session stays consistent for events in any order', () => {
     const context = () => `step ${step}: ${event.type} in ${state.session.kind}`
     // A timer fires once.
     if (event.type === 'TIMER_FIRED') timers.delete(event.timerId)
+    const previousState = state
     const transition = voiceInputReducer(state, event)
     state = transition.state
+    if (state.toast && state.toast !== previousState.toast && 'isInHistory' in state.toast) {
+      const change = { previousState, nextState: state, event, activeDelivery: null }
+      if (settleVoiceInputHistoryTransition(change).actions.length === 0) expect.fail(`${context()}: no words are kept`)
+    }
     kinds.add(state.session.kind)
 
     if (event.type === 'SELECTION_CAPTURE_SETTLED' && event.outcome.status === 'readable') {

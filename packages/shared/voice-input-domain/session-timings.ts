@@ -19,6 +19,8 @@ export const TOAST_DURATION_MS = 2200
 export const REWRITE_APPLIED_TOAST_MS = 2500
 export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
 export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
+/** It says what has failed, and where the words are. */
+export const UNANSWERED_TOAST_MS = 5000
 export const INTERRUPTION_TOAST_MS = 4000
 /** Long enough for somebody who wakes the computer up and signs in. */
 export const UNATTENDED_TOAST_MS = 60_000

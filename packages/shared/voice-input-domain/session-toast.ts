@@ -39,6 +39,8 @@ export const toastSchema = z.discriminatedUnion('kind', [
     ]),
     code: z.string().optional(),
     businessCode: z.number().nullable().optional(),
+    /** What was said has become text, which nobody sees elsewhere. */
+    isInHistory: z.literal(true).optional(),
   }),
   /** The microphone's name, where it is known. */
   z.object({ ...shown, kind: z.literal('microphone_unheard'), microphone: z.string().nullable() }),

@@ -14,7 +14,7 @@ import type {
   VoiceInputResultReason,
   VoiceInputState,
 } from './session-state'
-import { TOAST_DURATION_MS, UNATTENDED_TOAST_MS } from './session-timings'
+import { TOAST_DURATION_MS, UNANSWERED_TOAST_MS, UNATTENDED_TOAST_MS } from './session-timings'
 import type { FailureToastKind, VoiceInputToast } from './session-toast'
 
 export type VoiceInputTransition = Transition<VoiceInputState, VoiceInputEffect>
@@ -103,8 +103,8 @@ export function completeUnattended(state: VoiceInputState, atMs: number): VoiceI
 }
 
 export function toComposeSelectionTooLongTransition(state: VoiceInputState, atMs: number): VoiceInputTransition {
-  const idle = toIdleState(state, atMs)
-  return withState(setToast(idle, atMs, { kind: 'compose_selection_too_long' }), SESSION_EXIT_EFFECTS)
+  const toast = { kind: 'compose_selection_too_long', isInHistory: true } as const
+  return withState(setToast(toIdleState(state, atMs), atMs, toast, UNANSWERED_TOAST_MS), SESSION_EXIT_EFFECTS)
 }
 
 export function toRecoverableResultSession(

@@ -3,6 +3,7 @@ import { formatChord } from '#renderer/foundation/browser/keyboard-chords'
 import { InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import {
   voiceToastOpenChat,
+  voiceToastRecordingKept,
   voiceToastRewritten,
   voiceToastTextInserted,
   voiceToastUndo,
@@ -66,7 +67,7 @@ function describeMore(toast: VoiceInputToast, onOpenChat: BubbleToastCallbacks['
         </button>
       )
     default:
-      return null
+      return 'isInHistory' in toast ? voiceToastRecordingKept() : null
   }
 }
 
