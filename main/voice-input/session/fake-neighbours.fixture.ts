@@ -168,8 +168,8 @@ export function createFakeNeighbours() {
       calls.push(`capture ${intent}`)
       return text.selection
     },
-    deliverDictation(content) {
-      calls.push(`type "${content}"`)
+    deliverDictation(content, _isFocusKnownText, _hooks, _signal, _take, isLate) {
+      calls.push(`type "${content}"${isLate ? ' late' : ''}`)
       return text.delivery()
     },
     deliverRewrite(content, target) {

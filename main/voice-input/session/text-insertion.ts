@@ -47,7 +47,9 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
     if (focus === 'written') return { kind: 'confirmed' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
-    return textWorkflow.deliverDictation(text, focus === 'editable', hooks, signal, getTake())
+    const { session } = context.getState()
+    const isLate = session.kind === 'inserting' ? session.isLate : undefined
+    return textWorkflow.deliverDictation(text, focus === 'editable', hooks, signal, getTake(), isLate)
   }
 
   async function deliverOverSelection(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {

@@ -95,6 +95,7 @@ export type TransactionCommand =
       readonly focus?: 'text'
       readonly target?: string
       readonly take?: string
+      readonly isLate?: true
     }
   | { readonly type: 'copy'; readonly text: string }
 

@@ -97,6 +97,8 @@ export interface InsertingSession {
   readonly result: VoiceInputResult
   readonly intent: 'dictation' | 'assistant'
   readonly stoppedByDurationLimit?: true
+  /** The user has long gone on to something else. */
+  readonly isLate?: true
 }
 
 export interface SubmittingSession {

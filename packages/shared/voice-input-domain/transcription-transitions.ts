@@ -114,6 +114,7 @@ function finalizeTranscribedText(
         result: { kind: 'dictation', body: text },
         intent: 'dictation',
         ...keepDurationLimit(session),
+        ...(session.isGivenUp && { isLate: true }),
       },
       nowMs: atMs,
     },
