@@ -50,7 +50,13 @@ export interface LiveSessionParts {
   createOrchestrator(
     options: Callbacks<
       VoiceInputOrchestratorOptions,
-      'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput' | 'markPlace' | 'insertOwnText' | 'textWorkflow'
+      | 'authenticated'
+      | 'getOverlayWindowIds'
+      | 'ownFocusIsTextInput'
+      | 'markPlace'
+      | 'endPlace'
+      | 'insertOwnText'
+      | 'textWorkflow'
     >,
   ): VoiceInputOrchestrator
   createHotkeyCoordinator(
@@ -157,7 +163,8 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     authenticated: options.isSignedIn,
     getOverlayWindowIds: () => overlay.getWindowIds(windows),
     ownFocusIsTextInput: () => overlay.ownFocusIsTextInput(windows),
-    markPlace: (awaited) => overlay.ownTexts.mark(overlay.getFocusedOwnWindow(windows), awaited),
+    markPlace: () => overlay.ownTexts.mark(overlay.getFocusedOwnWindow(windows)),
+    endPlace: overlay.ownTexts.end,
     insertOwnText: (words, place) => overlay.ownTexts.insert(words, place, overlay.getFocusedOwnWindow(windows)),
     textWorkflow: createOwnSelectionWorkflow(surroundings.textWorkflow, (take) =>
       overlay.ownTexts.select(overlay.getFocusedOwnWindow(windows), take),

@@ -22,11 +22,15 @@ function openSession() {
   /** The takes whose words have reached the session. */
   const heard = new Set<string>()
   const questions: (() => void)[] = []
+  /** How often each place was told that no words come any more. */
+  const places: number[] = []
   let recording: string | null = null
   let hasHeard = false
   const answer = { body: 'Nothing.', resultType: 'answer', apply: 'card', runId: null, truncated: false } as const
   const session = createVoiceInputOrchestrator({
     ...options,
+    markPlace: () => ({ take: places.push(0) - 1, window: null }),
+    endPlace: ({ take }) => void places.splice(take, 1, (places[take] ?? 0) + 1),
     createAiQueryWorkflow: ({ onDone }) => ({
       start: ({ sessionId }) => void questions.push(() => onDone(answer, sessionId)),
       cancel() {},
@@ -129,7 +133,7 @@ function openSession() {
     await wait(10_000)
   }
   const readTyped = () => calls.flatMap((call) => /^type "(\d+)"/.exec(call)?.[1] ?? []).map(Number)
-  return { actions, quit, countTakes: () => heard.size, history, readTyped }
+  return { actions, quit, countTakes: () => heard.size, history, readTyped, places }
 }
 
 test('whatever ends a take, what was said is in the history once, and typed once at most and in order', async () => {
@@ -141,12 +145,13 @@ test('whatever ends a take, what was said is in the history once, and typed once
   )
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 30, size: 'max' }), async (steps) => {
-      const { actions, quit, countTakes, history, readTyped } = openSession()
+      const { actions, quit, countTakes, history, readTyped, places } = openSession()
       for (const action of steps) await (typeof action === 'number' ? wait(action) : actions[action]())
       await quit()
       expect(history.entries).toHaveLength(countTakes())
       const typed = readTyped()
       expect(typed).toEqual([...new Set(typed)].sort((a, b) => a - b))
+      expect(places).toEqual(places.map(() => 1))
     }),
     {
       numRuns: 1000,

@@ -73,7 +73,12 @@ function setUp() {
     overlay: {
       createWindows: (events) => createHudWindowManager({ ...host, ...events }),
       getWindowIds: () => [],
-      ownTexts: { mark: () => ({ take: 1, window: null }), insert: async () => null, select: async () => null },
+      ownTexts: {
+        mark: () => ({ take: 1, window: null }),
+        end() {},
+        insert: async () => null,
+        select: async () => null,
+      },
       getFocusedOwnWindow: () => null,
       ownFocusIsTextInput: async () => null,
     },

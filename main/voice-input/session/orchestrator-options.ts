@@ -45,8 +45,10 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   /** The display under the mouse pointer. */
   getSessionDisplayId?(): number
   ownFocusIsTextInput?(): Promise<OwnFocus>
-  /** Remembers where the user speaks now. The words for the place `awaited` have still to come. */
-  markPlace?(awaited: SpokenPlace | null): SpokenPlace
+  /** Remembers where the user speaks now. */
+  markPlace?(): SpokenPlace
+  /** No words come any more for this place. */
+  endPlace?(place: SpokenPlace, isSilent: boolean): void
   /** Writes the words that were spoken into one of our own windows. Null when it was another program's. */
   insertOwnText?(words: string, place: SpokenPlace): Promise<SpokenTextAnswer | null>
   isGuideRawDictationActive?(): boolean
