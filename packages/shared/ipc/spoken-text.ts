@@ -19,7 +19,7 @@ export interface SpokenTextPushes {
   /** Somebody has stopped speaking: the words of this take go to where the caret is now. */
   [mark]: { readonly take: number }
   [insert]: { readonly take: number; readonly words: string; readonly isInFront: boolean }
-  /** No words come any more for this take. It is silent when nothing was said. */
+  /** No words come any more for this take. It is silent when nothing was said for this place. */
   [end]: { readonly take: number; readonly isSilent: boolean }
   /** Somebody begins to speak, perhaps about what is selected now. The page follows it until it is released. */
   [select]: { readonly selection: number; readonly session: string | undefined }
