@@ -120,6 +120,17 @@ describe('in an editor', () => {
     for (const text of [', and', ' more']) expect(await helper.deliver(text)).toMatchObject({ outcome: 'confirmed' })
     await expect.poll(save).toBe('rewritten, too, and more')
   })
+
+  test('what is selected in an editor that hangs is not known when its user has left it before it goes on', async () => {
+    await desktop.xdotool('key', 'ctrl+a')
+    const editor = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
+    process.kill(editor, 'SIGSTOP')
+    const captured = helper.capture()
+    desktop.start('xterm', [])
+    await desktop.focus('xterm')
+    process.kill(editor, 'SIGCONT')
+    expect(await captured).toMatchObject({ kind: 'uncertain' })
+  })
 })
 
 describe('in a browser', () => {
