@@ -17,7 +17,7 @@ const CURRENT_TIME = 0
  * Calls the listener when the user presses a paste shortcut. The active program gets the key only after that. Returns a
  * function that stops watching.
  */
-export async function watchPasteShortcuts(display: Display, listener: () => void): Promise<() => void> {
+export async function watchPasteShortcuts(display: Display, listener: () => Promise<void>): Promise<() => void> {
   const { client, root } = display
   const { keycodeOf } = await readKeyboard(display)
   const grabs = PASTE_SHORTCUTS.flatMap(({ keysym, modifiers }) => {
@@ -27,8 +27,7 @@ export async function watchPasteShortcuts(display: Display, listener: () => void
   const passOn = () => client.AllowEvents(REPLAY_KEYBOARD, CURRENT_TIME)
   const off = display.onEvent((event) => {
     if (event.name !== 'KeyPress') return
-    listener()
-    passOn()
+    void listener().then(passOn)
   })
   for (const { keycode, state } of grabs) client.GrabKey(root, 0, state, keycode, ASYNC, SYNC)
 
