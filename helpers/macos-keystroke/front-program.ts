@@ -85,7 +85,11 @@ export async function createFrontProgramAccess(
   let uncopiedAt: number | undefined
   display.onEvent(({ type, selection, owner: program, timestamp }) => {
     if (type !== fixes.firstEvent || program === display.window) return
-    if (selection === CLIPBOARD) copyCount += 1
+    if (selection === CLIPBOARD) {
+      copyCount += 1
+      // It may only have been late.
+      uncopiedAt = undefined
+    }
     if (selection === PRIMARY) highlightedAt = Number(timestamp)
   })
 

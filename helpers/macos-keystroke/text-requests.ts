@@ -79,16 +79,18 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
 
   async function readByCopy(
     program: FrontProgram,
-    { id, take }: CommandOf<'capture'>,
+    { id, take, intent }: CommandOf<'capture'>,
     decision: Decision,
   ): Promise<CaptureResult> {
-    // Until the program was asked, nobody knows what is selected. One that hangs would seem to have nothing selected.
-    let result: CaptureResult = { kind: 'uncertain', reason: 'target-changed' }
+    const notCopied: CaptureResult = { kind: 'none', diagnostic: 'copy-no-change' }
+    // Until the program was asked, nobody knows what a dictation would replace. A question goes on without a selection.
+    let result: CaptureResult = intent === 'auto' ? { kind: 'uncertain', reason: 'target-changed' } : notCopied
+    // One that hangs would seem to have nothing selected.
     if (!(await Promise.race([waitUntilCaughtUp(display, program.window), decision]))) return result
     const loan = await lender.lend({ id, selections: [CLIPBOARD], decision }, async (clipboard) => {
       if (!(await front.isActive(program))) return
       const text = await front.copySelection(program, clipboard)
-      result = text === null ? { kind: 'none', diagnostic: 'copy-no-change' } : NOTHING_SELECTED
+      result = text === null ? notCopied : NOTHING_SELECTED
       if (!text) return
       const target = randomUUID()
       targets.set(target, { take, window: program.window, text, highlightedAt: await front.readHighlightTime() })
