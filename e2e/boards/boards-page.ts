@@ -21,8 +21,12 @@ export const renderedNotes = (page: Page) => page.locator(NOTE)
 
 export const noteNamed = (page: Page, text: string) => renderedNotes(page).filter({ hasText: text })
 
-/** Lists are read again when the sync socket opens. A change from elsewhere shows that this has happened. */
+/**
+ * Lists are read again when the page's background services start, and when the sync socket opens. The place for alerts
+ * and a change from elsewhere show that this has happened.
+ */
 export async function waitForSync(page: Page, backend: Backend, account: string): Promise<void> {
+  await page.locator('[data-slot="agent-session-alert-viewport"]').waitFor({ state: 'attached' })
   const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
   await post(backend, account, '/note/edit', { noteId, title: 'In step' })
   await noteNamed(page, 'In step').waitFor()
