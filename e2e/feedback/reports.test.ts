@@ -47,9 +47,9 @@ interface ReportPart {
   readonly content: string
 }
 
-async function receivedReports(backend: Backend): Promise<readonly (readonly ReportPart[])[]> {
+async function received(backend: Backend, kind: string): Promise<readonly (readonly ReportPart[])[]> {
   const calls = (await backend.calls('/outside/crashes')) as readonly (ControlLogEntry & { body: ReportPart[] })[]
-  return calls.map(({ body }) => body).filter((parts) => parts.some(({ type }) => type === 'feedback'))
+  return calls.map(({ body }) => body).filter((parts) => parts.some(({ type }) => type === kind))
 }
 
 /** Checks the report's files against the list in its manifest, and that they hold nothing private. */
@@ -83,13 +83,15 @@ test('a problem report that was not sent keeps its text, and none holds anything
   await button(form, 'Send report').click()
   await form.getByText('The report was not sent. Your text is kept.').waitFor()
   await page.reload()
+  // The text is offered to whom it belongs.
+  await page.getByTitle(NOTE_TITLE).waitFor()
 
   await page.unroute('**/outside/crashes/**')
   await openForm(app)
   expect(await note.inputValue()).toContain('The board flickers')
   await button(form, 'Send report').click()
   await page.getByText('Report sent').waitFor()
-  const [parts = [], ...more] = await receivedReports(backend)
+  const [parts = [], ...more] = await received(backend, 'feedback')
   expect(more).toEqual([])
   expect(parts[0]?.content).toContain('The board flickers, see')
   expectNothingPrivate(JSON.stringify(parts))
@@ -103,6 +105,31 @@ test('a problem report that was not sent keeps its text, and none holds anything
   await button(form, 'Export details').click()
   const archive = unzipSync(await readFile(await (await download).path()))
   checkFiles((name) => archive[name] && strFromU8(archive[name]))
-  // Measurements and errors go there too.
+
+  // Measurements and errors go there too. When a page is hidden, one tells which click took longest to answer.
+  await page.keyboard.press('Escape')
+  await form.waitFor({ state: 'detached' })
+  await page.evaluate(() => {
+    const beBusy = () => {
+      for (const end = performance.now() + 500; performance.now() < end; );
+    }
+    addEventListener('click', beBusy, { once: true })
+  })
+  await page.getByTitle(NOTE_TITLE).click()
+  await page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const observer = new PerformanceObserver((list) => {
+          if (list.getEntries().some(({ duration }) => duration >= 500)) requestIdleCallback(() => resolve())
+        })
+        observer.observe({ type: 'event', buffered: true })
+      }),
+  )
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  const readClicks = async () => JSON.stringify(await received(backend, 'span'))
+  await expect.poll(readClicks).toContain('[title=')
   expectNothingPrivate(JSON.stringify(await backend.calls('/outside/crashes')))
 })

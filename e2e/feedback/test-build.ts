@@ -6,6 +6,7 @@ import { PROJECT_ROOT } from '../lib/application'
 const PAGES = path.join(PROJECT_ROOT, 'out/dist-desktop-renderer')
 const SWITCH = 'globalThis.__TESSALOOM_TEST_DIAGNOSTIC_FEEDBACK__ = true'
 const NO_DSN = 'VITE_SENTRY_DSN:``'
+const SOME_MEASUREMENTS = 'tracesSampleRate:.3'
 
 /** Who uses the machine. Nothing of it may be in a report. */
 export const USER = { home: '/home/marabelle', name: 'marabelle', host: 'marabelle-laptop' }
@@ -22,26 +23,32 @@ async function linkAll(from: string, to: string, except: readonly string[]): Pro
   await Promise.all(names.map((name) => symlink(path.join(from, name), path.join(to, name))))
 }
 
-async function findSettingsChunk(): Promise<{ name: string; code: string }> {
+type Replacement = readonly [text: string, other: string]
+
+/** Links the pages' scripts into another folder, except those that hold what is to be replaced. */
+async function linkScripts(to: string, replacements: readonly Replacement[]): Promise<void> {
   const folder = path.join(PAGES, 'assets')
+  const changed = new Map<string, string>()
   for (const name of await readdir(folder)) {
     const code = name.endsWith('.js') ? await readFile(path.join(folder, name), 'utf8') : ''
-    if (code.includes(NO_DSN)) return { name, code }
+    const other = replacements.reduce((all, [from, into]) => all.replace(from, into), code)
+    if (other !== code) changed.set(name, other)
   }
-  throw new Error('No file of the page build holds its settings')
+  await linkAll(folder, to, [...changed.keys()])
+  for (const [name, code] of changed) await writeFile(path.join(to, name), code)
 }
 
 /**
- * Changes a copy of the build so that problem reports are switched on and go to the given address. Returns the
- * environment with which the application uses it.
+ * Changes a copy of the build so that problem reports are switched on and go to the given address, with every
+ * measurement. Returns the environment with which the application uses it.
  */
 export async function createTestBuild(folder: string, dsn: string): Promise<NodeJS.ProcessEnv> {
-  const { name, code } = await findSettingsChunk()
   const pages = path.join(folder, 'pages')
   await linkAll(PAGES, pages, ['index.html', 'assets'])
-  await linkAll(path.join(PAGES, 'assets'), path.join(pages, 'assets'), [name])
-  const settings = `VITE_SENTRY_DEV_ENABLED:\`true\`,VITE_SENTRY_DSN:\`${dsn}\``
-  await writeFile(path.join(pages, 'assets', name), code.replace(NO_DSN, settings))
+  await linkScripts(path.join(pages, 'assets'), [
+    [NO_DSN, `VITE_SENTRY_DEV_ENABLED:\`true\`,VITE_SENTRY_DSN:\`${dsn}\``],
+    [SOME_MEASUREMENTS, 'tracesSampleRate:1'],
+  ])
   const html = await readFile(path.join(PAGES, 'index.html'), 'utf8')
   await writeFile(path.join(pages, 'index.html'), html.replace('<head>', `<head><script>${SWITCH}</script>`))
 

@@ -56,16 +56,12 @@ function scrubHeaders(headers: Fields, scrub: ScrubText): Fields {
   )
 }
 
-const LABEL_SELECTOR =
-  /(\[(?:title|aria-label|alt)=)(?:"(?:[^"\\\r\n]|\\[^\r\n])*"|'(?:[^'\\\r\n]|\\[^\r\n])*')(?=\])/gi
+// A label may itself hold quotes: it ends at one that a bracket follows.
+const LABEL_SELECTOR = /(\[(?:title|aria-label|alt)=(["']))(?:\\[^\r\n]|[^\\\r\n])*?\2(?=\])/gi
 
 /** Scrubs the description of an element that the user touched: its selector stays, its label goes. */
 export function scrubUiBreadcrumbMessage(message: string, scrub: ScrubText = scrubString): string {
-  const unlabelled = message.replace(LABEL_SELECTOR, (selector: string, attribute: string) => {
-    const quote = selector[attribute.length]
-    return `${attribute}${quote}${REDACTED}${quote}`
-  })
-  return scrub(unlabelled)
+  return scrub(message.replace(LABEL_SELECTOR, `$1${REDACTED}$2`))
 }
 
 function scrubRequest(request: Fields, scrub: ScrubText): void {

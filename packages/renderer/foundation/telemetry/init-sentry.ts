@@ -11,6 +11,7 @@ import {
   replayIntegration,
   startInactiveSpan,
   withScope,
+  withStaticSpan,
 } from '@sentry/browser'
 import { createFeedbackScrubProcessor } from '#shared/diagnostic-feedback/feedback-scrub-processor'
 import { namePageOfPath, normalizeErrorEvent, type RouteSource } from './event-normalizer'
@@ -21,10 +22,10 @@ import {
   scrubBreadcrumb,
   scrubData,
   scrubEnvelopes,
-  scrubErrorEvent,
+  scrubEvent,
   scrubLog,
   scrubReplayEvent,
-  scrubTransaction,
+  scrubSpan,
 } from './scrub-page-events'
 
 export interface PageSentrySettings {
@@ -115,8 +116,10 @@ export function initSentry(router: RouteSource, settings: PageSentrySettings): v
     normalizeDepth: 8,
     traceLifecycle: 'static',
     beforeBreadcrumb: scrubBreadcrumb,
-    beforeSend: scrubErrorEvent,
-    beforeSendTransaction: scrubTransaction,
+    beforeSend: scrubEvent,
+    beforeSendTransaction: scrubEvent,
+    // Also for what is sent outside a transaction, such as a slow click.
+    beforeSendSpan: withStaticSpan(scrubSpan),
     beforeSendLog: scrubLog,
   })
   addEventProcessor(createFeedbackScrubProcessor())

@@ -1,6 +1,6 @@
 import type { ErrorEvent } from '@sentry/browser'
 import { expect, test } from 'vitest'
-import { scrubBreadcrumb, scrubErrorEvent } from './scrub-page-events'
+import { scrubBreadcrumb, scrubEvent } from './scrub-page-events'
 
 const ID = '5223e3e0ef8048b3a915f7086da5aebe'
 const SCRIPT = 'tessaloom://app/assets/note-page-D_moH24f.js'
@@ -12,7 +12,7 @@ test('an event keeps the routes of addresses, and the names of our own files', (
     request: { url: `tessaloom://app/boards/${ID}?q=secret` },
     exception: { values: [{ value, stacktrace: { frames } }] },
   }
-  expect(scrubErrorEvent(event as ErrorEvent, {})).toEqual({
+  expect(scrubEvent(event as ErrorEvent, {})).toEqual({
     request: { url: 'tessaloom://app/boards/:id' },
     exception: {
       values: [

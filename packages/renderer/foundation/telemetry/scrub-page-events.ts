@@ -1,4 +1,4 @@
-import type { Breadcrumb, ErrorEvent, Event, EventHint, Log, makeFetchTransport } from '@sentry/browser'
+import type { Breadcrumb, Event, EventHint, Log, makeFetchTransport } from '@sentry/browser'
 import { scrubAttachments } from '#shared/diagnostic-feedback/feedback-scrub-processor'
 import { sanitizeDiagnosticNavigationUrl } from '#shared/diagnostic-feedback/navigation-url'
 import { scrubSentryEventWith, scrubUiBreadcrumbMessage } from '#shared/diagnostic-feedback/scrub-crash-event'
@@ -31,22 +31,15 @@ export function scrubBreadcrumb(breadcrumb: Breadcrumb): Breadcrumb {
   return { ...breadcrumb, ...scrubData({ message: breadcrumb.message, data: breadcrumb.data }) }
 }
 
-export function scrubErrorEvent(event: ErrorEvent, hint: EventHint): ErrorEvent {
+export function scrubEvent<Any extends Event>(event: Any, hint: EventHint): Any {
   scrubAttachments(hint.attachments ?? [])
   return scrubSentryEventWith(event, scrubText)
 }
 
-/** Scrubs a measurement: the URLs of its requests are in its spans and in its trace. */
-export function scrubTransaction<Transaction extends Event>(event: Transaction): Transaction {
-  scrubSentryEventWith(event, scrubText)
-  if (event.transaction !== undefined) event.transaction = scrubText(event.transaction)
-  const trace = event.contexts?.trace
-  if (trace?.data !== undefined) trace.data = scrubData(trace.data)
-  for (const span of event.spans ?? []) {
-    if (span.description !== undefined) span.description = scrubLabels(span.description)
-    span.data = scrubData(span.data)
-  }
-  return event
+/** Scrubs a measurement, or a part of one: it names the URLs of requests, and what was clicked. */
+export function scrubSpan<Span extends { description?: string; data: object }>(span: Span): Span {
+  const { description, data } = span
+  return { ...span, description: description && scrubLabels(description), data: scrubData(data) }
 }
 
 /** Scrubs the list of visited URLs that comes with a replay; other events have their own scrubbers. */
