@@ -18,7 +18,7 @@ test('scrubs every part of a crash event', () => {
     message: PATH,
     exception: { values: [{ value: PATH, stacktrace: { frames: [{ filename: PATH, abs_path: PATH, lineno: 3 }] } }] },
     breadcrumbs: [
-      { category: 'ui.click', message: 'button[title="Bob\\"s "plan""][aria-label=\'Open\'] > svg' },
+      { category: 'ui.click', message: 'button[title="Bob\\"s "plan" in C:\\"][aria-label=\'Open\'] > svg' },
       { category: 'main.log', message: PATH, data: { authToken: 'k3y' } },
     ],
     contexts: { os: { name: 'Linux' }, recording: { path: PATH } },

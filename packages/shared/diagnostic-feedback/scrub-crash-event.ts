@@ -57,7 +57,7 @@ function scrubHeaders(headers: Fields, scrub: ScrubText): Fields {
 }
 
 // A label may itself hold quotes: it ends at one that a bracket follows.
-const LABEL_SELECTOR = /(\[(?:title|aria-label|alt)=(["']))(?:\\[^\r\n]|[^\\\r\n])*?\2(?=\])/gi
+const LABEL_SELECTOR = /(\[(?:title|aria-label|alt)=(["']))[^\r\n]*?\2(?=\])/gi
 
 /** Scrubs the description of an element that the user touched: its selector stays, its label goes. */
 export function scrubUiBreadcrumbMessage(message: string, scrub: ScrubText = scrubString): string {
