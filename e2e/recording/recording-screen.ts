@@ -10,8 +10,11 @@ export const capsule = (page: Page) => page.getByRole('region', { name: 'Recordi
 export const press = (page: Page, name: string) => capsule(page).getByRole('button', { name, exact: true }).click()
 
 export async function startFromSidebar(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'New', exact: true }).first().press('Enter')
-  await page.getByRole('menuitem', { name: 'Start recording' }).click()
+  // The menu closes when the page after a sign-in has only just come.
+  await retry(async () => {
+    await page.getByRole('button', { name: 'New', exact: true }).first().press('Enter')
+    await page.getByRole('menuitem', { name: 'Start recording' }).click({ timeout: 5000 })
+  })
 }
 
 export const sidebarRow = (page: Page) =>

@@ -345,8 +345,10 @@ test('signed out, the key does nothing', async () => {
 test('no process is left after quitting', async () => {
   const { application, temporaryFolder } = voice
   expect(await application.quit()).toBe(0)
-  const left = await findOwnProcesses(application.configFolder)
   // On X11 the clipboard's content lives in a process, which stays until somebody copies something else.
-  expect(left.filter(({ command }) => !command.includes('keep-clipboard'))).toEqual([])
+  const readLeft = async () =>
+    (await findOwnProcesses(application.configFolder)).filter(({ command }) => !command.includes('keep-clipboard'))
+  // Those that watch for a crash of the others end last.
+  await expect.poll(readLeft).toEqual([])
   expect(await readdir(temporaryFolder)).toEqual([])
 })
