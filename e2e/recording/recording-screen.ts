@@ -10,7 +10,7 @@ export const capsule = (page: Page) => page.getByRole('region', { name: 'Recordi
 export const press = (page: Page, name: string) => capsule(page).getByRole('button', { name, exact: true }).click()
 
 export async function startFromSidebar(page: Page): Promise<void> {
-  // The menu closes when the page after a sign-in has only just come.
+  // The page that comes up after a sign-in may take the focus just now.
   await retry(async () => {
     await page.getByRole('button', { name: 'New', exact: true }).first().press('Enter')
     await page.getByRole('menuitem', { name: 'Start recording' }).click({ timeout: 5000 })
