@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import type { WindowBounds, WindowReport } from '../browser/browser'
 import { runtime } from '../browser/runtime'
 import { followCloseRequests } from '../x11/close-requests'
@@ -20,6 +21,7 @@ interface OpenWindow {
   x11: X11Window | undefined
 }
 
+const LET_GO_MS = 500
 const listeners = new Map<number, WindowListener>()
 
 /** The browser window behind a BrowserWindow, initially hidden. Commands run in order once it exists. */
@@ -51,8 +53,10 @@ export class NativeWindow {
   /** @param isPaused whether the page is told that it is hidden, where the browser supports that */
   hide(isPaused: boolean): void {
     this.enqueue(async ({ id, x11 }) => {
-      if (x11 !== undefined) x11.hide()
-      else if (isPaused) await applyState(id, 'minimized')
+      if (x11 !== undefined) {
+        x11.hide()
+        await untilResizable(id)
+      } else if (isPaused) await applyState(id, 'minimized')
     })
   }
 
@@ -152,6 +156,15 @@ async function applyBounds(windowId: number, { x: left, y: top, width, height }:
   // The extension API rejects bounds that are mostly off screen.
   const bounds = { left, top, width, height }
   await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds })
+}
+
+/** The browser resizes no minimised window, and takes a hidden one for minimised until its window manager lets go of it. */
+async function untilResizable(windowId: number): Promise<void> {
+  const { devTools } = runtime().browser
+  for (const start = performance.now(); performance.now() - start < LET_GO_MS; await delay(5)) {
+    const { bounds } = await devTools.send('Browser.getWindowBounds', { windowId })
+    if (bounds.windowState !== 'minimized') return
+  }
 }
 
 async function applyState(windowId: number, windowState: WindowState): Promise<void> {
