@@ -34,8 +34,10 @@ export async function keepClipboard(): Promise<void> {
   const { kept, latePastes }: KeptClipboard = deserialize(await buffer(process.stdin))
   const display = await openDisplay()
   const owner = await createSelectionOwner(display)
-  const { expect } = await createLatePastes(display, owner)
-  await Promise.all(latePastes.map(expect))
+  if (latePastes.length > 0) {
+    const { expect } = await createLatePastes(display, owner)
+    await Promise.all(latePastes.map(expect))
+  }
   const ours = new Set(kept.map(({ selection }) => selection))
 
   display.onClose(() => process.exit(0))

@@ -1,8 +1,7 @@
-import x11, { type XInput } from 'x11'
-import { ask, type Display, readAtoms } from '../lib/x11/display'
+import x11 from 'x11'
+import { type Display, readAtoms } from '../lib/x11/display'
 import { readFrontWindow } from '../lib/x11/front-window'
-import { readKeyboard } from '../lib/x11/keyboard'
-import { PASTE_SHORTCUTS } from './paste-shortcuts'
+import { followShortcuts, PASTE_SHORTCUTS } from './clipboard-shortcuts'
 import type { SelectionOwner } from './selection-owner'
 
 /** The window of a program that has not come to our paste shortcut, and what it would paste. */
@@ -34,14 +33,11 @@ const MENUS = ['_NET_WM_WINDOW_TYPE_MENU', '_NET_WM_WINDOW_TYPE_POPUP_MENU', '_N
 
 export async function createLatePastes(display: Display, owner: SelectionOwner): Promise<LatePastes> {
   const { client, root } = display
-  const [{ _NET_WM_WINDOW_TYPE: windowType }, menuTypes, input, keyboard] = await Promise.all([
+  const [{ _NET_WM_WINDOW_TYPE: windowType }, menuTypes] = await Promise.all([
     readAtoms(display, ['_NET_WM_WINDOW_TYPE']),
     readAtoms(display, MENUS).then(Object.values<number>),
-    ask<XInput>((done) => client.require('xinput', done)),
-    readKeyboard(display),
   ])
   let expected: ExpectedPaste[] = []
-  let heldModifiers = 0
   let openMenu = 0
   /** Ends when it is known in which program the last paste shortcut was pressed. */
   let ordered = Promise.resolve()
@@ -50,17 +46,13 @@ export async function createLatePastes(display: Display, owner: SelectionOwner):
     for (const paste of expected) if (window !== null && paste.owns(window)) paste.allowedUntil = untilMs
   }
 
-  function press(keycode: number): void {
-    heldModifiers |= keyboard.modifierOf(keycode)
-    const isPaste = PASTE_SHORTCUTS.some(
-      ({ keysym, modifiers }) => keysym === keyboard.keysymOf(keycode) && (heldModifiers & modifiers) === modifiers,
-    )
-    if (!isPaste || expected.length === 0) return
+  await followShortcuts(display, PASTE_SHORTCUTS, () => {
+    if (expected.length === 0) return
     ordered = readFrontWindow(display).then(
       (window) => allow(window, Infinity),
       () => {},
     )
-  }
+  })
 
   async function noticeMenu(window: number): Promise<void> {
     const { data } = await display.readProperty(window, windowType)
@@ -69,9 +61,7 @@ export async function createLatePastes(display: Display, owner: SelectionOwner):
     allow(window, Infinity)
   }
 
-  display.onEvent(({ name, wid, detail }) => {
-    if (name === 'XIRawKeyPress') press(Number(detail))
-    if (name === 'XIRawKeyRelease') heldModifiers &= ~keyboard.modifierOf(Number(detail))
+  display.onEvent(({ name, wid }) => {
     if (name === 'MapNotify' && expected.some(({ owns }) => owns(wid))) noticeMenu(wid).catch(() => {})
     if (name === 'UnmapNotify' && wid === openMenu) allow(wid, performance.now() + QUIET_MS)
   })
@@ -96,8 +86,6 @@ export async function createLatePastes(display: Display, owner: SelectionOwner):
   return {
     async expect(paste) {
       client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
-      const mask = input.EventMask.RawKeyPress | input.EventMask.RawKeyRelease
-      input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask })
       const owns = await display.readProgram(paste.window)
       expected = expected.filter((other) => !other.owns(paste.window))
       expected.push({ ...paste, owns, allowedUntil: 0, refusedUntil: Infinity })

@@ -3,7 +3,9 @@ import { ask, type Display } from './display'
 /** X11 keysyms. */
 export const KEYSYM = {
   space: 0x0020,
+  c: 0x0063,
   v: 0x0076,
+  x: 0x0078,
   returnKey: 0xff0d,
   escape: 0xff1b,
   insert: 0xff63,
@@ -33,6 +35,8 @@ export function isDown(keymap: Buffer, keycode: number): boolean {
 export interface Keyboard {
   /** The first key with this keysym; undefined when the keyboard has none. */
   keycodeOf(keysym: number): number | undefined
+  /** All keys with this keysym without Shift, in the first two layouts. */
+  keycodesOf(keysym: number): readonly number[]
   /** A key's keysym without Shift, in the first layout. */
   keysymOf(keycode: number): number
   /** The modifier bits that a key sets while it is down; 0 for an ordinary key. */
@@ -45,14 +49,16 @@ export async function readKeyboard({ client, keycodes }: Display): Promise<Keybo
     ask<readonly (readonly number[])[]>((done) => client.GetKeyboardMapping(first, count, done)),
     ask<readonly (readonly number[])[]>((done) => client.GetModifierMapping(done)),
   ])
-  const keysymOf = (keycode: number) => rows[keycode - first]?.[0] ?? 0
 
   return {
     keycodeOf(keysym) {
       const index = rows.findIndex((row) => row[0] === keysym)
       return index < 0 ? undefined : first + index
     },
-    keysymOf,
+    // Each layout has two columns: without Shift and with it.
+    keycodesOf: (keysym) =>
+      rows.flatMap((row, index) => (row[0] === keysym || row[2] === keysym ? [first + index] : [])),
+    keysymOf: (keycode) => rows[keycode - first]?.[0] ?? 0,
     modifierOf: (keycode) =>
       modifiers.reduce((mask, row, bit) => (row.includes(keycode) ? mask | (1 << bit) : mask), 0),
   }
