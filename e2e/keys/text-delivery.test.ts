@@ -278,7 +278,10 @@ describe('in a browser', () => {
     await helper.copy('mine')
     await desktop.xdotool('key', 'ctrl+a')
     await hang(400)
-    expect(await helper.capture()).toMatchObject({ kind: 'rewriteable', text: 'selected' })
+    const captured = helper.capture()
+    // It copies nothing.
+    await desktop.xdotool('sleep', '0.1', 'key', 'ctrl+alt+c')
+    expect(await captured).toMatchObject({ kind: 'rewriteable', text: 'selected' })
     expect(await readClipboard()).toHaveProperty(['text/plain'], Array.from(Buffer.from('mine')))
   })
 

@@ -5,13 +5,15 @@ import { KEYSYM, type Keyboard, LOCK_STATES, readKeyboard } from '../lib/x11/key
 interface Shortcut {
   readonly keysym: number
   readonly modifiers: number
+  /** With more modifiers, it is another shortcut. */
+  readonly isExact?: true
 }
 
 const SHIFT = 1
 const CONTROL = 4
 export const COPY_SHORTCUTS: readonly Shortcut[] = [
-  { keysym: KEYSYM.c, modifiers: CONTROL },
-  { keysym: KEYSYM.x, modifiers: CONTROL },
+  { keysym: KEYSYM.c, modifiers: CONTROL, isExact: true },
+  { keysym: KEYSYM.x, modifiers: CONTROL, isExact: true },
 ]
 export const PASTE_SHORTCUTS: readonly Shortcut[] = [
   { keysym: KEYSYM.v, modifiers: CONTROL },
@@ -25,7 +27,7 @@ const CURRENT_TIME = 0
 
 /** Programs know their shortcuts also while the user writes in another alphabet. */
 const findKeys = ({ keycodesOf }: Keyboard, shortcuts: readonly Shortcut[]) =>
-  shortcuts.flatMap(({ keysym, modifiers }) => keycodesOf(keysym).map((keycode) => ({ keycode, modifiers })))
+  shortcuts.flatMap((shortcut) => keycodesOf(shortcut.keysym).map((keycode) => ({ ...shortcut, keycode })))
 
 /** Calls the listener whenever one of the shortcuts is pressed. */
 export async function followShortcuts(
@@ -44,7 +46,8 @@ export async function followShortcuts(
     if (name === 'XIRawKeyRelease') held &= ~keyboard.modifierOf(pressed)
     if (name !== 'XIRawKeyPress') return
     held |= keyboard.modifierOf(pressed)
-    if (keys.some(({ keycode, modifiers }) => keycode === pressed && (held & modifiers) === modifiers)) listener()
+    const isHeld = ({ modifiers, isExact }: Shortcut) => (isExact ? held : held & modifiers) === modifiers
+    if (keys.some((key) => key.keycode === pressed && isHeld(key))) listener()
   })
   const mask = input.EventMask.RawKeyPress | input.EventMask.RawKeyRelease
   input.XISelectEvents(display.root, { deviceId: input.AllMasterDevices, mask })

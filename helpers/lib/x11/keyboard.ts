@@ -22,6 +22,7 @@ export const KEYSYM = {
   superRight: 0xffec,
 } as const
 
+const LAST_ASCII = 0x7f
 const LOCK = 2
 const NUM_LOCK = 16
 /** A key grab covers one modifier state, and Caps Lock and Num Lock count as modifiers. */
@@ -35,7 +36,7 @@ export function isDown(keymap: Buffer, keycode: number): boolean {
 export interface Keyboard {
   /** The first key with this keysym; undefined when the keyboard has none. */
   keycodeOf(keysym: number): number | undefined
-  /** All keys with this keysym without Shift, in the first two layouts. */
+  /** All keys with this keysym without Shift. The second layout counts for keys that write another alphabet in the first. */
   keycodesOf(keysym: number): readonly number[]
   /** A key's keysym without Shift, in the first layout. */
   keysymOf(keycode: number): number
@@ -57,7 +58,9 @@ export async function readKeyboard({ client, keycodes }: Display): Promise<Keybo
     },
     // Each layout has two columns: without Shift and with it.
     keycodesOf: (keysym) =>
-      rows.flatMap((row, index) => (row[0] === keysym || row[2] === keysym ? [first + index] : [])),
+      rows.flatMap(([symbol = 0, , second], index) =>
+        symbol === keysym || (symbol > LAST_ASCII && second === keysym) ? [first + index] : [],
+      ),
     keysymOf: (keycode) => rows[keycode - first]?.[0] ?? 0,
     modifierOf: (keycode) =>
       modifiers.reduce((mask, row, bit) => (row.includes(keycode) ? mask | (1 << bit) : mask), 0),
