@@ -54,6 +54,7 @@ export interface LiveSessionParts {
       | 'getOverlayWindowIds'
       | 'ownFocusIsTextInput'
       | 'markPlace'
+      | 'askAtPlace'
       | 'endPlace'
       | 'insertOwnText'
       | 'textWorkflow'
@@ -164,6 +165,7 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     getOverlayWindowIds: () => overlay.getWindowIds(windows),
     ownFocusIsTextInput: () => overlay.ownFocusIsTextInput(windows),
     markPlace: () => overlay.ownTexts.mark(overlay.getFocusedOwnWindow(windows)),
+    askAtPlace: overlay.ownTexts.ask,
     endPlace: overlay.ownTexts.end,
     insertOwnText: (words, place) => overlay.ownTexts.insert(words, place, overlay.getFocusedOwnWindow(windows)),
     textWorkflow: createOwnSelectionWorkflow(surroundings.textWorkflow, (take) =>

@@ -75,6 +75,7 @@ function setUp() {
       getWindowIds: () => [],
       ownTexts: {
         mark: () => ({ take: 1, window: null }),
+        ask() {},
         end() {},
         insert: async () => null,
         select: async () => null,

@@ -47,6 +47,8 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   ownFocusIsTextInput?(): Promise<OwnFocus>
   /** Remembers where the user speaks now. */
   markPlace?(): SpokenPlace
+  /** Something was asked there. Only the answer can still come, and nobody waits for it. */
+  askAtPlace?(place: SpokenPlace): void
   /** No words come any more for this place. */
   endPlace?(place: SpokenPlace, isSilent: boolean): void
   /** Writes the words that were spoken into one of our own windows. Null when it was another program's. */

@@ -29,6 +29,8 @@ export interface OwnSelection extends Readonly<SelectedTextAnswer> {
 export interface OwnTexts {
   /** Call it when the user stops speaking, with the own window that they work in. */
   mark(window: BrowserWindow | null): SpokenPlace
+  /** Something was asked there. Only the answer can still come, and nobody waits for it. */
+  ask(place: SpokenPlace): void
   /** No words come any more for this place. */
   end(place: SpokenPlace, isSilent: boolean): void
   /** Null when they were spoken into another program. Rejects when the page does not answer. */
@@ -69,6 +71,9 @@ export function createOwnTexts(ipc: IpcServer, senders: SenderPolicy): OwnTexts 
       const window = front !== null && isOwnPage(front) ? front : null
       if (window) sendToWindow(window, channels.mark, { take })
       return { take, window }
+    },
+    ask({ take, window }) {
+      if (window) sendToWindow(window, channels.ask, { take })
     },
     end({ take, window }, isSilent) {
       if (window) sendToWindow(window, channels.end, { take, isSilent })
