@@ -5,12 +5,13 @@ import { KEYSYM, type Keyboard, LOCK_STATES, readKeyboard } from '../lib/x11/key
 interface Shortcut {
   readonly keysym: number
   readonly modifiers: number
-  /** With more modifiers, it is another shortcut. */
+  /** With Shift or Alt as well, it is another shortcut. */
   readonly isExact?: true
 }
 
 const SHIFT = 1
 const CONTROL = 4
+const ALT = 8
 export const COPY_SHORTCUTS: readonly Shortcut[] = [
   { keysym: KEYSYM.c, modifiers: CONTROL, isExact: true },
   { keysym: KEYSYM.x, modifiers: CONTROL, isExact: true },
@@ -46,7 +47,8 @@ export async function followShortcuts(
     if (name === 'XIRawKeyRelease') held &= ~keyboard.modifierOf(pressed)
     if (name !== 'XIRawKeyPress') return
     held |= keyboard.modifierOf(pressed)
-    const isHeld = ({ modifiers, isExact }: Shortcut) => (isExact ? held : held & modifiers) === modifiers
+    const isHeld = ({ modifiers, isExact }: Shortcut) =>
+      (held & (isExact ? SHIFT | CONTROL | ALT : modifiers)) === modifiers
     if (keys.some((key) => key.keycode === pressed && isHeld(key))) listener()
   })
   const mask = input.EventMask.RawKeyPress | input.EventMask.RawKeyRelease
