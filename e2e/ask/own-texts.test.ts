@@ -150,18 +150,22 @@ test('an answer that is to be typed stands where it was asked, wherever somebody
   expect(await editor(main).innerText()).toBe('Another note.')
 })
 
-test('Enter does not wait for the answer to what was asked in the same field', async () => {
+test('Enter sends a message at once, and the answer to what was asked in its field is not for the next one', async () => {
   const { main, popup } = voice
   await navigate(main, '/ai')
   const message = main.getByRole('textbox', { name: 'Message' })
-  await message.fill('When do we open?')
-  await expectReply('At nine.', 4000)
-  await say('Write when we open.', { asks: true })
-  await voice.capsuleSays('AI is working…')
-  await main.keyboard.press('Enter')
-  await expect.poll(() => message.inputValue(), { timeout: 1000 }).toBe('')
-  await popup.getByRole('dialog').getByText('At nine.').waitFor()
-  await voice.click(popup.getByRole('button', { name: 'Close' }))
+  for (const chat of ['new', 'old']) {
+    await message.fill('When do we open?')
+    await expectReply(`At nine, in a ${chat} chat.`, 4000)
+    await say('Write when we open.', { asks: true })
+    await voice.capsuleSays('AI is working…')
+    await main.keyboard.press('Enter')
+    await expect.poll(() => message.inputValue(), { timeout: 1000 }).toBe('')
+    await main.keyboard.type('And')
+    await popup.getByRole('dialog').getByText(`At nine, in a ${chat} chat.`).waitFor()
+    await voice.click(popup.getByRole('button', { name: 'Close' }))
+    expect(await message.inputValue()).toBe('And')
+  }
 })
 
 test('a new text replaces the old one where that is by now, but only while it reads as before', async () => {

@@ -258,9 +258,11 @@ export function installSpokenPlace(): void {
 
   function insert({ take, words, isInFront }: SpokenTextPushes['platform:spokenText:insert']): SpokenTextAnswer {
     const spoken = find(take)
+    const isAsked = questions.has(take)
     const answer = write(words, spoken?.place ?? null)
     end(take, answer === 'written')
-    if (answer !== 'non-text' || !isInFront) return answer
+    // Nobody waits for what they asked, so by then the focus is on something else.
+    if (answer !== 'non-text' || !isInFront || isAsked) return answer
     // What was said beside one note, before anybody clicked into it, is not meant for the next one.
     if (spoken?.page !== readPage()) return answer
     const isForFocus = spoken.parent === null || spoken.parent === document.activeElement?.parentElement
