@@ -24,6 +24,8 @@ const COPY_WINDOW_MS = 700
  * that a page selected by script still arrives in time.
  */
 const UNLIKELY_COPY_WINDOW_MS = 100
+/** A slow program comes to the user's own copy shortcut as late as this. */
+const OWN_COPY_LAG_MS = 100
 /** A text field requests the text at once, a busy program a little later, a button never. */
 const PASTE_WINDOW_MS = 2500
 /**
@@ -88,7 +90,7 @@ export async function createFrontProgramAccess(
   let uncopiedAt: number | undefined
   await followShortcuts(display, COPY_SHORTCUTS, () => {
     copyShortcutCount += 1
-    owesCopyUntil = performance.now() + COPY_WINDOW_MS
+    owesCopyUntil = performance.now() + OWN_COPY_LAG_MS
   })
   display.onEvent(({ type, selection, owner: program, timestamp }) => {
     if (type !== fixes.firstEvent || program === display.window) return

@@ -260,6 +260,8 @@ export function installSpokenPlace(): void {
     const spoken = find(take)
     const isAsked = questions.has(take)
     const answer = write(words, spoken?.place ?? null)
+    // Who has pressed Enter there had not read it yet.
+    if (isAsked && answer === 'written' && waiting?.field === spoken?.place?.element) wait(null)
     end(take, answer === 'written')
     // Nobody waits for what they asked, so by then the focus is on something else.
     if (answer !== 'non-text' || !isInFront || isAsked) return answer
