@@ -295,7 +295,7 @@ test('while edits are refused, the note shows the local title locked in every wi
 
   await backend.stop()
   await backend.start()
-  await page.getByRole('button', { name: 'Retry' }).click()
+  await press(page, 'Retry')
   await expect.poll(() => title(second).inputValue(), { timeout: 30_000 }).toBe('At the sluice')
   expect(await second.getByRole('button', { name: /Open recording/ }).count()).toBe(0)
   expect((await readNote(backend, noteId)).title).toBe('At the sluice')
