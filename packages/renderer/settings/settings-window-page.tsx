@@ -1,5 +1,6 @@
 import { getRouteApi, useRouter } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
+import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { settingsTitle } from '#renderer/messages/settings'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
@@ -52,6 +53,7 @@ export function SettingsWindowPage() {
   const section = isSettingsSectionId(search.section) ? search.section : undefined
   const title = settingsTitle()
   useCloseOnSignOut(isDesktop)
+  useEffect(installTooltipManager, [])
 
   useEffect(() => {
     document.title = title
