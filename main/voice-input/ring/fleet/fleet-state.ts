@@ -32,6 +32,7 @@ type RingEventType =
   | 'BEGIN_WIPE_RING'
   | 'COMPLETE_WIPE_RING'
   | 'FAIL_WIPE_RING'
+  | 'DISMISS_WIPE_ERROR'
 
 export type RingFleetEvent = Readonly<
   | { type: 'SWITCH_ACTIVE_USER'; userId: string | null }
