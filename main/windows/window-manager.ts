@@ -182,7 +182,7 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
 
   function openAuxiliary(spec: WindowOpenSpec): { window: BrowserWindow; loaded: Promise<void> } {
     const window = register(createBrowserWindow({ spec, kind: 'auxiliary', glass: isGlassShellRoute(spec.route) }))
-    if (isSettingsRoute(spec.route)) contentWindows.protectWindow(window)
+    contentWindows.protectWindow(window)
     return { window, loaded: loadRoute(window, spec.route) }
   }
 
