@@ -109,6 +109,7 @@ function MonthDay({
   return (
     <div
       data-month-day={day}
+      aria-haspopup="dialog"
       data-today={flag(isToday)}
       style={{ gridColumn: column + 1 }}
       className="cal-day row-span-full flex items-start justify-end p-1 first:border-l-0"
