@@ -57,7 +57,8 @@ export function PlayerCapsule({
       </div>
       <MarksPanelBody
         state={state}
-        editing={onAddMarker && store}
+        store={store}
+        writable={onAddMarker !== undefined}
         onSelect={handlers.onMarkerSelect}
         onPreviewImage={handlers.onPreviewImage}
       />

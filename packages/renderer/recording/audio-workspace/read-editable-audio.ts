@@ -1,9 +1,9 @@
 import type { NoteAudio } from '#renderer/data/notes/model/note'
 import type { MemoAudioAccess } from './memo-audio-access'
 
-/** The audio as the backend has it now. Rejects when it is gone, its note is in the trash, or the user has signed out. */
+/** The audio as the backend has it now. Rejects when it is gone, or when the user has signed out. */
 export async function readEditableAudio(memo: MemoAudioAccess): Promise<NoteAudio> {
-  const { audio, isTrashed } = await memo.read()
-  if (audio === undefined || isTrashed || !memo.isSignedIn()) throw new Error('The audio can no longer be edited')
+  const { audio } = await memo.read()
+  if (audio === undefined || !memo.isSignedIn()) throw new Error('The audio can no longer be edited')
   return audio
 }

@@ -7,6 +7,7 @@ import { useColumnTransition } from '#renderer/shell/columns/use-column-transiti
 import { WorkspaceColumnBody } from '#renderer/shell/columns/workspace-column-body'
 import { useFrameLayout } from '#renderer/shell/columns/workspace-layout'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
+import { usePageStack } from '#renderer/shell/page-stack'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
 import { BoardHeader } from '../board-header'
 import { BoardVirtualList } from '../list/board-virtual-list'
@@ -32,7 +33,9 @@ export function BoardSplitView({ list, title, selected, onSelect, renderList }: 
     () => (isPending || isLoadingError ? null : records.map(({ id }) => id)),
     [isPending, isLoadingError, records],
   )
-  useBoardAutoSelect(rowIds, selected, listScopeKey, onSelect)
+  // Another selection would close what lies over the note, such as an open audio.
+  const isCovered = usePageStack().isActive
+  useBoardAutoSelect(isCovered ? null : rowIds, selected, listScopeKey, onSelect)
 
   const column = useListColumn(selected !== undefined)
   const { setListBrowsing } = useFrameLayout()

@@ -9,8 +9,8 @@ import { type MarkersState, markersWithDrafts } from './markers-state'
 
 interface MarksPanelBodyProps {
   state: MarkersState
-  /** Absent when the audio is read-only. */
-  editing: MarkerStore | undefined
+  store: MarkerStore
+  writable: boolean
   onSelect(marker: NoteMarker): void
   onPreviewImage: OnPreviewImage
 }
@@ -25,7 +25,7 @@ function focusRow(container: HTMLElement, markerId: string | null): void {
     container.scrollTop = Math.max(0, row.offsetTop - (container.clientHeight - row.offsetHeight) / 2)
 }
 
-export function MarksPanelBody({ state, editing, onSelect, onPreviewImage }: MarksPanelBodyProps) {
+export function MarksPanelBody({ state, store, writable, onSelect, onPreviewImage }: MarksPanelBodyProps) {
   const container = useRef<HTMLDivElement>(null)
   const markers = markersWithDrafts(state)
   const { focusId } = state.panel
@@ -53,13 +53,15 @@ export function MarksPanelBody({ state, editing, onSelect, onPreviewImage }: Mar
         <ul className="flex flex-col gap-0.5">
           {markers.map((marker) => {
             const draft = draftOf(marker.id)
-            return draft && editing ? (
-              <MarkerEditor key={marker.id} draft={draft} editing={editing} />
+            // Who is writing finishes the marker, also when the note has just gone to the trash.
+            return draft ? (
+              <MarkerEditor key={marker.id} draft={draft} editing={store} />
             ) : (
               <MarkerItem
                 key={marker.id}
                 isFocused={marker.id === focusId}
-                {...{ marker, editing, onSelect, onPreviewImage }}
+                editing={writable ? store : undefined}
+                {...{ marker, onSelect, onPreviewImage }}
               />
             )
           })}
