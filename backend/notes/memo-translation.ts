@@ -6,7 +6,7 @@ import { ModelFailure, toModelFailure } from '../model/model-failure'
 import { translateLines } from '../model/translate-lines'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
-import { isWritten, readSentences, readTranscript } from './note-text'
+import { isWritten, readSentences, readTranscript, type TimedSentence } from './note-text'
 
 const MAX_BATCHES = 20
 /** So many sentences a small model can keep apart. */
@@ -21,7 +21,9 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
     if (audio === undefined || sentences.length === 0) throw new ApiRefusal(API_CODE.memoNotReady, 'No transcript')
 
     const readTranslated = () => readSentences(audio.translatedSentences).filter((entry) => entry.language === language)
-    const done = new Set(readTranslated().map(({ start }) => start))
+    // The user may have emptied a translation.
+    const isDone = (entry: TimedSentence) => entry.isOwn || isWritten(entry)
+    const done = new Set(readTranslated().flatMap((entry) => (isDone(entry) ? entry.start : [])))
     const waiting = sentences.filter(({ start }) => !done.has(start))
     let failed = 0
     const progress = () => ({ total: sentences.length, translated: sentences.length - waiting.length - failed })

@@ -48,7 +48,15 @@ const sentenceSchema = z.object({
 })
 export type TranscriptSentence = z.infer<typeof sentenceSchema>
 
-const translatedSentenceSchema = z.object({ startMs: z.number(), endMs: z.number(), text, language: optionalText })
+const translatedSentenceSchema = z.object({
+  startMs: z.number(),
+  endMs: z.number(),
+  /** Empty once the sentence was corrected. */
+  text,
+  language: optionalText,
+  /** The user wrote it. */
+  isOwn: z.boolean().optional(),
+})
 export type TranslatedSentence = z.infer<typeof translatedSentenceSchema>
 
 const audioSchema = z.object({

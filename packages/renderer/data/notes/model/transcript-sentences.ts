@@ -29,9 +29,10 @@ export function normalizeTranscriptSentences(raw: readonly unknown[], audioId: s
 export function deriveTranslatedSentences(stored: unknown): TranslatedSentence[] {
   return (readJsonList(stored) ?? []).filter(isJsonObject).flatMap((raw) => {
     const sentence = normalizeTranscriptSentence(raw, '', 0)
-    if (!sentence?.text) return []
+    if (sentence === null) return []
     const language = typeof raw.language === 'string' ? raw.language : null
-    return { startMs: sentence.startMs, endMs: sentence.endMs, text: sentence.text, language }
+    const { startMs, endMs, text } = sentence
+    return { startMs, endMs, text, language, isOwn: raw.isOwn === true }
   })
 }
 

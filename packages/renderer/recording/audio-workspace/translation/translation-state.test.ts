@@ -41,6 +41,8 @@ test.each<[string, MemoTranslationAction[]]>([
 test('offers the rest of a stored translation, but not for a sentence that the user emptied', () => {
   const [first, second] = SENTENCES.map((sentence) => ({ ...sentence, language: 'de' }))
   const find = (translatedSentences: unknown[]) => findUnfinishedTranslation(createAudio({ translatedSentences }))
-  expect(find([first])).toMatchObject({ status: 'partial', language: 'de', translated: 1, total: 2 })
-  expect(find([first, { ...second, text: '' }])).toBeUndefined()
+  const partial = { status: 'partial', language: 'de', translated: 1, total: 2 }
+  expect(find([first])).toMatchObject(partial)
+  expect(find([first, { ...second, text: '' }])).toMatchObject(partial)
+  expect(find([first, { ...second, text: '', isOwn: true }])).toBeUndefined()
 })

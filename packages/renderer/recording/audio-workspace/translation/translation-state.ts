@@ -48,14 +48,16 @@ export function startMemoTranslation(audio: Transcript, language: string): MemoT
   return { language, status: 'running', sentences, ...countTranslated(audio, sentences) }
 }
 
-/** A stored translation that an earlier visit left unfinished. A sentence that the user emptied counts as translated. */
-export function findUnfinishedTranslation(
-  audio: Transcript & Pick<NoteAudio, 'rawTranslatedSentences'>,
-): MemoTranslationState | undefined {
+/**
+ * A stored translation that an earlier visit left unfinished, or that lacks a sentence that was corrected since. One that
+ * the user emptied counts as translated.
+ */
+export function findUnfinishedTranslation(audio: Transcript): MemoTranslationState | undefined {
   const language = audio.translatedSentences[0]?.language
   if (!language) return undefined
   const state = startMemoTranslation(audio, language)
-  return audio.rawTranslatedSentences.length < state.total ? { ...state, status: 'partial' } : undefined
+  const done = audio.translatedSentences.filter(({ text, isOwn }) => isOwn || text !== '')
+  return done.length < state.total ? { ...state, status: 'partial' } : undefined
 }
 
 function receive(state: MemoTranslationState, { type, data }: MemoTranslationEvent): MemoTranslationState {
