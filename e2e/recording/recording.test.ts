@@ -147,6 +147,8 @@ test('pauses for sleep and screen lock, and asks before a quit ends the recordin
   await startFromSidebar(app.page)
   await recordOn(app.page)
   await expectAwake(true)
+  await press(app.page, 'Markers')
+  await press(app.page, 'Add marker')
 
   for (const [away, back, note] of [
     ['suspend', 'resume', 'Paused while the computer slept'],
@@ -158,8 +160,10 @@ test('pauses for sleep and screen lock, and asks before a quit ends the recordin
     await expectAwake(false)
     await app.control({ command: 'trigger', target: 'powerMonitor', event: back, args: [] })
     await notice.getByRole('button', { name: 'Resume' }).click()
+    await app.page.keyboard.type('Back ')
     await recordOn(app.page)
   }
+  expect(await app.page.getByRole('textbox', { name: 'Marker text' }).inputValue()).toBe('Back Back ')
 
   await app.page.getByRole('textbox', { name: 'Title' }).press('Enter')
   await app.page.keyboard.type('Half a sen')

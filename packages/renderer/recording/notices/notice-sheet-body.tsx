@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { FeedbackButton } from '#renderer/feedback/feedback-entries'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { recordingUnavailable } from '#renderer/messages/recording'
 import { Button, type ButtonVariant } from '#renderer/ui/button'
@@ -54,6 +55,8 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
         variant={VARIANTS_BY_RANK[rank] ?? 'ghost'}
         className={kind === 'abandon-confirm' ? 'text-destructive hover:text-destructive' : undefined}
         disabled={(kind === 'export-backup' && exportBusy) || (rank === 0 && notice.id === 'perm-awaiting')}
+        // Who writes a marker writes on after "Resume".
+        onMouseDown={keepFocus}
         onClick={() => run(kind)}
       >
         {NOTICE_ACTION_LABELS[kind]()}
