@@ -33,7 +33,7 @@ test('saves a take as a playable file', async () => {
   const audio = asset && (await store.readAudio(asset))
   expect(audio?.mimeType).toBe('audio/wav')
   expect(audio?.bytes.subarray(44)).toEqual(Buffer.of(1, 2))
-  if (asset) await store.deleteAudio(asset)
+  if (asset) await store.deleteAssets([asset])
   expect(await readdir(inFolder())).toEqual([])
 })
 
@@ -46,7 +46,7 @@ test('a take that does not fit on the disk can be heard, and is written once the
   ]
   if (!asset || !unwanted) throw new Error('The takes are lost')
   expect((await store.readAudio(asset))?.bytes.subarray(44)).toEqual(Uint8Array.of(1, 2))
-  await store.deleteAudio(unwanted)
+  await store.deleteAssets([unwanted])
   await rm(inFolder())
   await expect.poll(() => readdir(inFolder()).catch(() => null)).toEqual([`${asset.id}.wav`])
   expect((await store.readAudio(asset))?.bytes.subarray(44)).toEqual(Buffer.of(1, 2))
@@ -84,7 +84,7 @@ test('a new take pushes out the oldest files beyond the limits, also those that 
 test('pruning and clearing keep needed files and foreign ones', async () => {
   const store = open()
   const asset = await store.saveAudio(take(Uint8Array.of(1, 2)))
-  if (asset) await store.deleteAudio(asset)
+  if (asset) await store.deleteAssets([asset])
   await place('needed.wav', 30 * DAY_MS)
   await place('orphan.wav', 6 * MINUTE_MS)
   // Its entry is not in the history yet.

@@ -71,11 +71,6 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     return isSafeVoiceInputAudioAssetId(id) && Object.hasOwn(MIME_TYPES, format) ? `${id}.${format}` : null
   }
 
-  async function deleteAudio(asset: AssetFile): Promise<void> {
-    const name = fileOf(asset)
-    if (name !== null) await remove(name)
-  }
-
   /** Deletes the oldest files beyond the limits, but never the new one. */
   async function makeRoom(newName?: string): Promise<void> {
     const names = (await listNames()).filter((name) => readAssetId(name) !== null)
@@ -153,9 +148,9 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
         return null
       }
     },
-    deleteAudio,
     async deleteAssets(assets) {
-      await Promise.all(assets.map(deleteAudio))
+      const names = assets.map(fileOf).filter((name) => name !== null)
+      await Promise.all(names.map(remove))
     },
     async clearAll() {
       const ours = (await listNames()).filter((name) => readAssetId(name) !== null || name.endsWith('.tmp'))

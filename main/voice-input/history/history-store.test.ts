@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { HistoryAudioAsset, NewVoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
 import { createHistoryStore, type HistoryStore } from './history-store'
@@ -43,7 +45,10 @@ function open(account: { id: string | null } = { id: null }, now = () => NOW_MS)
     reportWarning: () => heard.push('warning'),
     getAccountId: () => account.id,
     failedAudio: {
-      deleteAssets: async (assets) => void heard.push(`deleted ${assets.map(({ id }) => id)}`),
+      async deleteAssets(assets) {
+        const text = readFileSync(file(), 'utf8')
+        for (const { id } of assets) heard.push(text.includes(id) ? `deleted ${id} too early` : `deleted ${id}`)
+      },
       clearAll: async () => void heard.push('audio cleared'),
       pruneOrphans: async (ids) => void heard.push(`pruned but ${[...ids]}`),
     },
@@ -177,6 +182,9 @@ test('deletes audio with the last entry that refers to it', async () => {
   expect(await store.historyGetEntry('a')).toEqual(stored('a'))
   expect(heard).toEqual(['pruned but a1,b1'])
   await store.historyFlush()
+  store.historyAdd(spoken('new'))
+  // The file is being written now, still with the other entry.
+  await setImmediate()
   await store.historyDelete('b')
   await store.historyFlush()
   expect(heard).toEqual(['pruned but a1,b1', 'deleted a1', 'deleted b1'])

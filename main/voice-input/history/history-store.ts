@@ -168,7 +168,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     try {
       await replaceFile(file, JSON.stringify(entries, null, 2))
       publish(settleWrite(state, entries, dirtyRevision ?? state.revision))
-      await deleteUnwantedAudio()
+      await deleteUnwantedAudio(entries)
     } catch {
       // The next change or flush tries again.
       if (state.dirtyRevision === dirtyRevision) isWritePending = true
@@ -176,9 +176,11 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     }
   }
 
-  async function deleteUnwantedAudio(): Promise<void> {
-    const assets = unwantedAudio
-    unwantedAudio = []
+  /** The file may lack a change that came while it was written, and still refer to that entry's audio. */
+  async function deleteUnwantedAudio(written: readonly VoiceInputHistoryEntry[] = []): Promise<void> {
+    const needed = audioAssetIdsOf(written)
+    const assets = unwantedAudio.filter(({ id }) => !needed.has(id))
+    unwantedAudio = unwantedAudio.filter(({ id }) => needed.has(id))
     if (assets.length > 0) await failedAudio.deleteAssets(assets)
   }
 

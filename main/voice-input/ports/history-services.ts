@@ -48,5 +48,4 @@ export interface FailedAudioStore {
   readAudio(
     asset: Pick<HistoryAudioAsset, 'id' | 'format'>,
   ): Promise<{ readonly bytes: Uint8Array; readonly mimeType: string } | null>
-  deleteAudio(asset: Pick<HistoryAudioAsset, 'id' | 'format'>): Promise<void>
 }

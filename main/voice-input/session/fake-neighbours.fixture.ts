@@ -82,9 +82,6 @@ function createFailedAudioStore(): FailedAudioStore & { readonly files: Map<stri
       const bytes = files.get(id)
       return bytes ? { bytes, mimeType: 'audio/wav' } : null
     },
-    async deleteAudio({ id }) {
-      files.delete(id)
-    },
   }
 }
 
