@@ -99,6 +99,8 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
   }
 
   function finishHeldTrace(outcome: 'success' | 'failure' | 'cancelled' | 'skipped'): void {
+    // The delivery of a text that waits for its turn will end it.
+    if (waiting !== null) return
     heldTrace?.finish(outcome)
     heldTrace = null
   }
