@@ -70,7 +70,7 @@ test('an answer about a selected sentence opens the card, and replaces nothing',
 })
 
 test('a question opens the card with its answer', async () => {
-  const { backend, main, popup } = voice
+  const { backend, desktop, main, popup } = voice
   const token = await main.evaluate(async () => {
     const reply = await window.__TESSALOOM__.auth.get()
     return reply.success ? reply.data : null
@@ -83,7 +83,10 @@ test('a question opens the card with its answer', async () => {
   await backend.control({ do: 'rule', path: '/agent/compose', stream: { splitBytes: true } })
   await say('What notes do I have?', { asks: true })
   await popup.getByRole('status').getByText('Green tea').waitFor({ state: 'attached' })
-  await popup.getByRole('dialog').getByText('Green tea').waitFor()
+  const answer = popup.getByRole('dialog').getByText('Green tea')
+  await voice.click(answer)
+  await desktop.xdotool('key', 'ctrl+a')
+  await expect.poll(() => popup.evaluate(() => getSelection()?.toString())).toBe(await answer.textContent())
   await voice.click(popup.getByRole('button', { name: 'Close' }))
 })
 

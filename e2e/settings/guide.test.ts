@@ -38,7 +38,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
 
   await guide.getByText('the Ctrl key to the right of the space bar').waitFor()
   await pressUntilNoticed(user, guide, [RIGHT_CONTROL])
-  await next.click()
+  await user.desktop.xdotool('key', 'Return')
 
   await box.waitFor()
   await user.say([FN], '')

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SelectionAnchor } from '#shared/voice-input-domain/selection-context'
 import { createInitialVoiceInputState, type VoiceInputState } from '#shared/voice-input-domain/session-state'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import { area, createFakeScreen } from './fake-window.fixture'
@@ -27,7 +28,15 @@ async function open() {
   if (hud === undefined || popup === undefined) throw new Error('Two windows were expected')
   const show = (state: Partial<VoiceInputState>) =>
     manager.applySnapshot(toVoiceInputSnapshot({ ...createInitialVoiceInputState(Date.now()), ...state }))
-  return { manager, hud, popup, heard, cursor, show }
+  const reveal = (card: Partial<VoiceInputState>) => {
+    const { presentationVersion: version } = show(card).popup
+    manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'popup', version })
+    const { width, height } = popup.getBounds()
+    const viewport = { width, height, devicePixelRatio: 2 }
+    manager.setPopupCardBounds({ x: 48, y: 24, width: 320, height: 130 }, version, viewport)
+    return version
+  }
+  return { manager, hud, popup, heard, cursor, show, reveal }
 }
 
 const holding: Partial<VoiceInputState> = {
@@ -45,13 +54,13 @@ const failed: Partial<VoiceInputState> = {
     plan: { initialLevel: 1, dictationLevel: 1 },
   },
 }
-const cardOf = (sessionId: string): Partial<VoiceInputState> => ({
+const cardOf = (sessionId: string, anchor: SelectionAnchor | null = null): Partial<VoiceInputState> => ({
   sessionId,
   session: {
     kind: 'recoverable_result',
     result: { kind: 'dictation', body: 'Go forward ten meters.' },
     reason: 'not-delivered',
-    placement: { status: 'ready', anchor: null, sourceRect: null },
+    placement: { status: 'ready', anchor, sourceRect: null },
   },
 })
 
@@ -108,16 +117,8 @@ test('clicks reach the program below, except on the buttons of the capsule', asy
 })
 
 test('a result stays while the pointer is on it, and is replaced at once by the next one', async () => {
-  const { manager, popup, heard, show } = await open()
-  function reveal(sessionId: string): number {
-    const { presentationVersion: version } = show(cardOf(sessionId)).popup
-    manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'popup', version })
-    const { width, height } = popup.getBounds()
-    const viewport = { width, height, devicePixelRatio: 2 }
-    manager.setPopupCardBounds({ x: 48, y: 24, width: 320, height: 130 }, version, viewport)
-    return version
-  }
-  const first = reveal('one')
+  const { manager, popup, heard, reveal } = await open()
+  const first = reveal(cardOf('one'))
   expect(popup.shown).toEqual(['shown'])
   const card = popup.getBounds()
   expect(card.y + card.height).toBe(area.height)
@@ -129,12 +130,21 @@ test('a result stays while the pointer is on it, and is replaced at once by the 
   vi.advanceTimersByTime(6000)
   expect(heard).toContain('dismissed')
 
-  const second = reveal('two')
+  const second = reveal(cardOf('two'))
   expect(popup.shown).toEqual(['shown', 'hidden', 'shown'])
   expect(manager.dismissResult(false, first)).toBe(false)
   expect(manager.dismissResult(true, second)).toBe(false)
   popup.focus()
   expect(manager.dismissResult(true, second)).toBe(true)
+})
+
+test('the selection beside a card is followed only while the card is to be seen', async () => {
+  const { heard, show, reveal } = await open()
+  const card = cardOf('one', { quality: 'range', rect: { x: 200, y: 200, width: 80, height: 20 } })
+  reveal(card)
+  show({ ...holding, sessionId: 'two' })
+  reveal(card)
+  expect(heard).toEqual(['observation active', 'observation paused', 'observation active'])
 })
 
 test('reports a lost window once, and not when the windows are closed on purpose', async () => {
