@@ -53,11 +53,20 @@ function useFocusReturn() {
   }
 }
 
+/**
+ * For the region of notices. While somebody writes elsewhere, it would take a click for the keyboard's way into it, and
+ * its other notices would stay for good.
+ */
+export function leaveTimersAlone(event: { preventBaseUIHandler(): void }): void {
+  event.preventBaseUIHandler()
+}
+
 export function ToastViewport({ className, ...props }: PrimitiveProps<typeof BaseToast.Viewport>) {
   return (
     <BaseToast.Viewport
       data-slot="toast-viewport"
       aria-label={uiNotices()}
+      onClick={leaveTimersAlone}
       {...useFocusReturn()}
       className={joinClassNames(
         'toast-viewport app-no-drag pointer-events-none fixed inset-x-4 z-toast mx-auto max-w-96 outline-none',
