@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router'
 import { useState } from 'react'
 import { FeedbackButton } from '#renderer/feedback/feedback-entries'
+import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { ControlIconChevronRight, ControlIconRestart } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/recording-note'
@@ -88,6 +89,8 @@ function OpenLocalRecordingButton({ recordingId, blocked }: { recordingId: strin
       aria-disabled={isBusy || undefined}
       data-disabled={isBusy ? '' : undefined}
       className="h-auto min-h-8 shrink rounded-lg py-1 ps-3 pe-1.5 text-start font-normal whitespace-normal"
+      // Whoever then stays writes on.
+      onMouseDown={keepFocus}
       onClick={() => void open()}
     >
       <span>
