@@ -23,10 +23,15 @@ test('an announcement is shown once, and an answer out of sight sends a notifica
   backend,
 }) => {
   const appConfigs = [{ id: 1, name: 'whats_new', value: JSON.stringify(ANNOUNCEMENT) }]
-  await backend.control({ do: 'rule', path: '/app/config', times: 0, patch: { appConfigs } })
+  await backend.control({ do: 'rule', path: '/app/config', times: 0, delayMs: 1000, patch: { appConfigs } })
   const app = await launch()
   const { page } = app
   const announcement = page.getByRole('dialog', { name: 'Captions while you record' })
+  // It waits until nobody is writing.
+  await composer(page).click()
+  await page.keyboard.type('A thought that takes its time', { delay: 120 })
+  expect(await composer(page).inputValue()).toBe('A thought that takes its time')
+  await composer(page).clear()
   await announcement.getByRole('button', { name: 'Got it' }).click()
   await announcement.waitFor({ state: 'detached' })
   await page.reload()
