@@ -126,8 +126,9 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
 }
 
 function NoteAiPanelSlot(props: NoteSlotProps) {
-  const { state, closePanel } = usePanelRegistry()
-  return <NoteAiPanel {...props} open={state.isPanelOpen} onClose={closePanel} />
+  const { state, hidePanel } = usePanelRegistry()
+  // It closes by itself where its code is missing, as in a tab from before an update. In others it stays open.
+  return <NoteAiPanel {...props} open={state.isPanelOpen} onClose={hidePanel} />
 }
 
 function useTitleReport(saves: MemoSaves, onChange: ((title: string) => void) | undefined): void {

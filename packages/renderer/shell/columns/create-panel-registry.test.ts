@@ -40,6 +40,16 @@ test('a closed AI panel stays closed on later pages, and other panels do not fol
   expect([isPanelOpen(), preference.get()]).toEqual([false, false])
 })
 
+test('an AI panel that is hidden in one window stays open in the others, and is opened here again by its button', () => {
+  const { registerPanel, hidePanel, openPanel, togglePanel, isPanelOpen, preference } = setUp()
+  registerPanel({ panelId: AI_PANEL_ID })
+  openPanel()
+  hidePanel()
+  expect([isPanelOpen(), preference.get()]).toEqual([false, true])
+  togglePanel()
+  expect(isPanelOpen()).toBe(true)
+})
+
 test('a panel that is not collapsible ignores close and toggle', () => {
   const { registerPanel, closePanel, togglePanel, isPanelOpen, preference } = setUp()
   registerPanel({ panelId: AI_PANEL_ID, collapsible: false })

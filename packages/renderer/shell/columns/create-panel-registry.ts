@@ -12,7 +12,7 @@ type AiPreference = ExternalStore<boolean | null>
 
 interface Snapshot {
   readonly state: PanelRegistryState
-  /** A panel's `initialOpen`, until the user opens or closes it. */
+  /** Whether a panel is open in this window only, until the user opens or closes it. */
   readonly override: { readonly panelId: string; readonly open: boolean } | null
 }
 
@@ -60,6 +60,11 @@ export function createPanelRegistry(aiPreference: AiPreference | null) {
     },
     openPanel: () => setOpen(true),
     closePanel: () => setOpen(false),
+    /** Closes it in this window only. */
+    hidePanel(): void {
+      const { state } = store.get()
+      if (state.panel !== null) store.set({ state, override: { panelId: state.panel.panelId, open: false } })
+    },
     // Toggles what is shown, which differs from the remembered state while an override holds.
     togglePanel: () => setOpen(!isPanelOpen()),
   }
