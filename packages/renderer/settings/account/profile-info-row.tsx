@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 
 interface ProfileInfoRowProps {
-  readonly label: ReactNode
+  readonly label: string
   readonly value?: string
   readonly action?: ReactNode
 }
@@ -10,7 +10,7 @@ export function ProfileInfoRow({ label, value, action }: ProfileInfoRowProps) {
   return (
     <div className="box-content flex h-12 items-center gap-4 border-border py-1 not-first:border-t">
       <div className="min-w-0 flex-1">
-        {typeof label === 'string' ? <div className="truncate text-row font-medium">{label}</div> : label}
+        <div className="truncate text-row font-medium">{label}</div>
         {value && (
           <div title={value} className="truncate text-xs text-muted-foreground">
             {value}
