@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { computeHeaderReservedWidth } from '../header/header-reserved-width'
-import { clampWidth, MAIN_MIN_WIDTH } from './column-sizes'
+import { clampWidth, MAIN_MIN_WIDTH, MOBILE_BELOW_WIDTH } from './column-sizes'
 import { computeWorkspaceLayout } from './compute-workspace-layout'
 import type { WorkspaceContent } from './layout-columns'
 import { type FrameState, freezeWidths, layoutWithOverrides } from './layout-with-overrides'
@@ -10,6 +10,7 @@ const frame = (viewportWidth: number, changes: Partial<FrameState> = {}): FrameS
   isDesktop: true,
   nativeControls: true,
   viewportWidth,
+  isNarrow: viewportWidth < MOBILE_BELOW_WIDTH,
   navigation: { enabled: true, collapsed: false, width: 256 },
   priority: 'navigation',
   preview: null,

@@ -1,4 +1,4 @@
-import { MOBILE_BELOW_WIDTH, NAVIGATION, RAIL_BELOW_WIDTH } from './column-sizes'
+import { NAVIGATION, RAIL_BELOW_WIDTH } from './column-sizes'
 import { computeWorkspaceLayout } from './compute-workspace-layout'
 import type { ColumnLayout, ColumnName, ColumnRequest, PreviewRequest, WorkspaceContent } from './layout-columns'
 import type { ResizableColumn } from './workspace-layout'
@@ -39,6 +39,7 @@ export interface FrameState {
   readonly isDesktop: boolean
   readonly nativeControls: boolean
   readonly viewportWidth: number
+  readonly isNarrow: boolean
   readonly navigation: { readonly enabled: boolean; readonly collapsed: boolean; readonly width: number }
   readonly priority: ColumnName
   /** Null while no preview is open. */
@@ -49,17 +50,13 @@ export interface FrameState {
   readonly frozen?: FrozenWidths | null
 }
 
-export function isMobileFrame({ isDesktop, viewportWidth }: Pick<FrameState, 'isDesktop' | 'viewportWidth'>): boolean {
-  return !isDesktop && viewportWidth < MOBILE_BELOW_WIDTH
-}
-
 /** The layout of this content, with the claimed preview and the widths of a drag in place of the stored ones. */
 export function layoutWithOverrides(content: WorkspaceContent, frame: FrameState) {
   const { isDesktop, nativeControls, viewportWidth, navigation, priority, drag } = frame
   const resizing = drag?.column === 'navigation'
   const isTooNarrow = !isDesktop && viewportWidth < RAIL_BELOW_WIDTH
   return computeWorkspaceLayout({
-    environment: isDesktop ? { kind: 'desktop', nativeControls } : { kind: 'web', mobile: isMobileFrame(frame) },
+    environment: isDesktop ? { kind: 'desktop', nativeControls } : { kind: 'web', mobile: frame.isNarrow },
     viewportWidth,
     priority,
     navigation: {

@@ -23,6 +23,7 @@ export function MobilePanelSheet({ panel, open, collapsible, onOpen, onClose }: 
       onOpenChange={(isOpen) => (isOpen || !collapsible ? onOpen() : onClose())}
     >
       <DrawerContent
+        data-panel-side={panel.panelId}
         borderRadius="var(--radius-sheet)"
         style={{ height: sheetHeight(panel.mobileHeight) }}
         className={joinClassNames('max-h-[calc(100dvh-env(safe-area-inset-top))]', panel.className)}
