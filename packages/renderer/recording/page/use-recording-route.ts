@@ -40,7 +40,9 @@ function offerNewRecording(state: LocalRecordingPageState, router: RegisteredRou
 async function finish(state: LocalRecordingPageState, recordingId: string, router: RegisteredRouter): Promise<void> {
   try {
     const noteId = await finishAsNote(state, recordingId)
-    if (noteId !== null) await router.navigate({ to: '/boards/$noteId', params: { noteId } })
+    // The upload can take minutes, and the user may be writing elsewhere by now.
+    const isOnPage = isRecordingRoutePath(router.latestLocation.pathname)
+    if (noteId !== null && isOnPage) await router.navigate({ to: '/boards/$noteId', params: { noteId } })
   } catch (error) {
     getRecordingFaultReporter()?.report(error, {
       scope: 'local:restore-route',

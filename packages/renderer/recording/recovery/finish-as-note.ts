@@ -16,6 +16,8 @@ const isDecided = (snapshot: LocalRecordingSnapshot) =>
 
 /** Returns false when the recording had failed before and fails again: the first time, its page shows what helps. */
 async function finishLeftBehind(recording: LocalRecordingHandle): Promise<boolean> {
+  // The user has gone on with it since, and come back to this address in the history.
+  if (recording.getSnapshot().phase === 'recording') return true
   const hasFailedBefore = isFailing(recording.getSnapshot())
   // The page may open with the caret in a new memo.
   endUserEntry()
