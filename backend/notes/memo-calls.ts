@@ -32,11 +32,11 @@ export function addMemoCalls(
   })
 
   routes.answer(api.editMemo, ({ account, body }) => {
-    const { memoId, noteId, source, replaces, modifiedSentences, translatedSentences, speakers, markers, ...fields } =
-      body
+    const { memoId, noteId, source, replaces, version, ...changed } = body
+    const { modifiedSentences, translatedSentences, speakers, markers, ...fields } = changed
     const { note, memo } = requireMemo(account, memoId, noteId)
+    if (version !== undefined && version !== memo.version) throw new ApiRefusal(API_CODE.textChanged)
     requireText(replaces, fields.content === undefined ? memo.originalContent : memo.content)
-    const pictures = picturesOfMarkers(note)
     if (memo.audio !== undefined) {
       const isNamedAnew = speakers !== undefined && speakers !== memo.audio.speakers
       const transcript = { modifiedSentences, translatedSentences, speakers, markers: markers && parseMarkers(markers) }
@@ -46,10 +46,7 @@ export function addMemoCalls(
       if (isNamedAnew && memo.audio.summary) memo.audio.isSummaryOld = true
     }
     Object.assign(memo, fields, { version: memo.version + 1, editTime: timeOfEdit(memo) })
-    const kept = picturesOfMarkers(note)
-    const removed = pictures.filter((fileId) => !kept.includes(fileId))
-    if (removed.length > 0) detach(account, note, removed)
-    else changes.touch(account, note)
+    changes.touch(account, note)
   })
 
   routes.answer(api.deleteMemo, ({ account, body: { noteId, memoId } }) => {
@@ -86,7 +83,7 @@ export function addMemoCalls(
   })
 }
 
-/** They are attached to the note, but take none of its places, and leave it with their marker. */
+/** They are attached to the note, but take none of its places. */
 const picturesOfMarkers = ({ memos }: StoredNote): string[] =>
   memos.flatMap(({ audio }) => audio?.markers?.flatMap(({ imageIds = [] }) => imageIds) ?? [])
 

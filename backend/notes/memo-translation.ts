@@ -6,7 +6,7 @@ import { ModelFailure, toModelFailure } from '../model/model-failure'
 import { translateLines } from '../model/translate-lines'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
-import { isWritten, readSentences, readTranscript, type TimedSentence } from './note-text'
+import { isWritten, readSentences, readTranscript } from './note-text'
 
 const MAX_BATCHES = 20
 /** So many sentences a small model can keep apart. */
@@ -21,9 +21,8 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
     if (audio === undefined || sentences.length === 0) throw new ApiRefusal(API_CODE.memoNotReady, 'No transcript')
 
     const readTranslated = () => readSentences(audio.translatedSentences).filter((entry) => entry.language === language)
-    // The user may have emptied a translation.
-    const isDone = (entry: TimedSentence) => entry.isOwn || isWritten(entry)
-    const done = new Set(readTranslated().flatMap((entry) => (isDone(entry) ? entry.start : [])))
+    const readDone = () => new Set(readTranslated().flatMap(({ start, isOwn }) => (isOwn === false ? [] : start)))
+    const done = readDone()
     const waiting = sentences.filter(({ start }) => !done.has(start))
     let failed = 0
     const progress = () => ({ total: sentences.length, translated: sentences.length - waiting.length - failed })
@@ -41,15 +40,17 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
         if (signal.aborted) break
         waiting.splice(0, next.length)
         failed += texts.filter((text) => !text).length
-        // What was corrected or deleted meanwhile is not told as it was.
+        // What was corrected or deleted meanwhile is not told as it was, and what the user has translated stays.
         const current = readTranscript(audio)
+        const doneMeanwhile = readDone()
         const batch = next.flatMap(({ start, end, text: original }, index) => {
           const text = texts[index]
           const isCurrent = current.some((sentence) => sentence.start === start && sentence.text === original)
-          return text && isCurrent ? [{ start, end, language, text }] : []
+          return text && isCurrent && !doneMeanwhile.has(start) ? [{ start, end, language, text }] : []
         })
         const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
         audio.translatedSentences = JSON.stringify([...byStart.values()])
+        memo.version += 1
         store.save()
         stream.send('batch', { ...progress(), sentences: batch })
       }

@@ -259,6 +259,8 @@ test('names a speaker and adds a marker with a picture', async ({ app, backend }
   await chooseFromMenu(button(page, 'Marker options'), 'Delete')
   await button(page.getByRole('dialog'), 'Delete marker').click()
   await page.getByText('Markers of this recording appear here.').waitFor()
+  const readAttachments = () => backend.control({ do: 'state', account: ACCOUNT, get: 'notes.talk.attachments' })
+  await expect.poll(readAttachments).toMatchObject([{ type: 'audio' }])
 })
 
 test('tells a recording without speech from a failed one, on its chip and in the workspace', async ({

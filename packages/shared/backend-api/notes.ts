@@ -159,6 +159,8 @@ export const editMemo = defineCall({
     title: z.string().optional(),
     color: z.string().nullish(),
     tags: z.array(z.string()).optional(),
+    /** The version that is to change. Any other is kept, with `textChanged`. */
+    version: z.number().optional(),
     // These four are JSON text.
     modifiedSentences: z.string().optional(),
     translatedSentences: z.string().optional(),

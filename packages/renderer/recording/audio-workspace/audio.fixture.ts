@@ -2,6 +2,8 @@ import type { DeletionPhase } from '#renderer/data/notes/deletion-registry'
 import { adaptNoteDetail } from '#renderer/data/notes/model/adapt-note-detail'
 import { mapNoteDto } from '#renderer/data/notes/model/map-note-dto'
 import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
+import { API_CODE } from '#shared/backend-api/codes'
 import { noteDetailSchema } from '#shared/backend-api/note-detail'
 import type { MemoAudioAccess, MemoAudioPatch } from './memo-audio-access'
 
@@ -28,12 +30,19 @@ export function createFakeMemo(stored: Record<string, unknown> = {}) {
     isTrashed: false,
     isSignedIn: true,
     notify: (_phase: DeletionPhase) => {},
+    /** What another device stores between a read and the next edit. */
+    meanwhile: null as Record<string, unknown> | null,
   }
   const memo: MemoAudioAccess = {
     target: { token: 'token', noteId: 'note', memoId: 'memo' },
     isSignedIn: () => backend.isSignedIn,
     read: async () => ({ audio: createAudio(stored), isTrashed: backend.isTrashed }),
     async edit(patch) {
+      if (backend.meanwhile) {
+        Object.assign(stored, backend.meanwhile)
+        backend.meanwhile = null
+        throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
+      }
       backend.edits.push(patch)
       if (backend.storesEdits) Object.assign(stored, patch, patch.markers && { markers: JSON.parse(patch.markers) })
     },

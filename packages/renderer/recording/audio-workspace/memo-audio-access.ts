@@ -7,8 +7,11 @@ import { fetchNoteDetail } from '#renderer/data/notes/note-fetches'
 import { noteKeys } from '#renderer/data/notes/note-keys'
 import { editMemo, noteWriteSource, watchMemo } from '#renderer/data/notes/note-writes'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { currentAccessToken } from '#renderer/foundation/session/session'
+import { doesServiceTake } from '#renderer/foundation/system-config'
 import { applyNoteChange } from '#renderer/memos/editor/note-persistence'
+import { API_CODE } from '#shared/backend-api/codes'
 
 /** Each is JSON text and replaces the stored field as a whole. */
 export type MemoAudioPatch = Partial<
@@ -31,11 +34,22 @@ export interface MemoAudioAccess {
   isSignedIn(): boolean
   /** Bypasses the cache. `audio` is absent when the note no longer holds it. */
   read(): Promise<{ readonly audio: NoteAudio | undefined; readonly isTrashed: boolean }>
-  edit(patch: MemoAudioPatch): Promise<void>
+  /** Rejects when the memo is not as it was `read`; see `onTopOfOthers`. */
+  edit(patch: MemoAudioPatch, read: NoteAudio): Promise<void>
   /** Puts fields that were read from the backend into the cached note. */
   cache(fields: Partial<NoteAudio>): void
   watch(listener: (phase: DeletionPhase) => void): () => void
   report(error: unknown, action: string): void
+}
+
+/** Reads and edits again when another device has edited the memo between the two. */
+export async function onTopOfOthers<Result>(readAndEdit: () => Promise<Result>): Promise<Result> {
+  try {
+    return await readAndEdit()
+  } catch (error) {
+    if (getBusinessCode(error) !== API_CODE.textChanged) throw error
+    return onTopOfOthers(readAndEdit)
+  }
 }
 
 export function memoIdOf(audio: NoteAudio): string {
@@ -55,7 +69,10 @@ export function createMemoAudioAccess(client: QueryClient, target: MemoAudioTarg
       }
       return { audio: findMemoAudio(note, memoId) ?? undefined, isTrashed: note.meta.isTrashed }
     },
-    edit: (patch) => editMemo(token, { memoId, source: noteWriteSource(), ...patch }),
+    edit(patch, { memoVersion }) {
+      const version = (doesServiceTake(client, token, 'memo_versions') && memoVersion) || undefined
+      return editMemo(token, { memoId, source: noteWriteSource(), version, ...patch })
+    },
     cache(fields) {
       applyNoteChange({ client, token, noteId }, (note) =>
         updateNoteAudio(note, memoId, (audio) => ({ ...audio, ...fields })),

@@ -51,10 +51,9 @@ export type TranscriptSentence = z.infer<typeof sentenceSchema>
 const translatedSentenceSchema = z.object({
   startMs: z.number(),
   endMs: z.number(),
-  /** Empty once the sentence was corrected. */
   text,
   language: optionalText,
-  /** The user wrote it. */
+  /** True when the user wrote it. False when its sentence was corrected since, and is to be translated again. */
   isOwn: z.boolean().optional(),
 })
 export type TranslatedSentence = z.infer<typeof translatedSentenceSchema>

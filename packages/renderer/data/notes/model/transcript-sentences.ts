@@ -32,7 +32,7 @@ export function deriveTranslatedSentences(stored: unknown): TranslatedSentence[]
     if (sentence === null) return []
     const language = typeof raw.language === 'string' ? raw.language : null
     const { startMs, endMs, text } = sentence
-    return { startMs, endMs, text, language, isOwn: raw.isOwn === true }
+    return { startMs, endMs, text, language, ...(typeof raw.isOwn === 'boolean' && { isOwn: raw.isOwn }) }
   })
 }
 

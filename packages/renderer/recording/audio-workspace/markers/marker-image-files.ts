@@ -14,8 +14,8 @@ interface MarkerImageAsset {
 export interface MarkerImageFiles {
   /** Uploads the image and attaches it to the note. A second call with the same file continues where the first failed. */
   upload(file: File, isCurrent: () => boolean): Promise<{ readonly fileId: string; readonly url: string }>
-  /** Detaches the files that were attached here and that no marker uses. */
-  releaseUnused(readUsedIds: () => Promise<ReadonlySet<string>>): Promise<void>
+  /** Takes the files out of the note, except one that it held before it was uploaded here. */
+  remove(fileIds: readonly string[]): Promise<void>
 }
 
 export function createMarkerImageFiles(
@@ -54,17 +54,12 @@ export function createMarkerImageFiles(
       return { fileId, url }
     },
 
-    async releaseUnused(readUsedIds) {
-      const owned = [...cache].filter(([, { binding }]) => binding === 'owned')
-      if (owned.length === 0) return
-      const usedIds = await readUsedIds()
-      const unused = owned.filter(([, { fileId }]) => !usedIds.has(fileId))
-      if (unused.length === 0) return
-      await deleteAttachments(token, {
-        noteId,
-        fileParams: unused.map(([, { fileId }]) => ({ fileId, type: 'image' })),
-      })
-      for (const [file] of unused) cache.delete(file)
+    async remove(fileIds) {
+      const shared = [...cache.values()].flatMap(({ binding, fileId }) => (binding === 'shared' ? fileId : []))
+      const removed = fileIds.filter((fileId) => !shared.includes(fileId))
+      if (removed.length === 0) return
+      await deleteAttachments(token, { noteId, fileParams: removed.map((fileId) => ({ fileId, type: 'image' })) })
+      for (const [file, { fileId }] of cache) if (removed.includes(fileId)) cache.delete(file)
     },
   }
 }

@@ -29,9 +29,12 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
   const state = createExternalStore(createMarkersState(sourceKey, markers))
   const queue = createSerialQueue()
   let queuedCount = 0
+  /** Pictures that were added or removed here since their marker was saved. Those that no marker has leave the note. */
+  const looseImages = new Set<string>()
 
   const dispatch = (action: MarkersAction) => state.set(reduceMarkersState(state.get(), action))
   const findDraft = (id: string) => state.get().drafts.find(({ marker }) => marker.id === id)
+  const findStored = (id: string) => state.get().markers.find((marker) => marker.id === id)
   const showPanel = (focusId: string | null) => dispatch({ type: 'panel', open: true, focusId })
 
   /** Resolves to whether the task succeeded. */
@@ -54,25 +57,28 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
   }
 
   async function publish(change: MarkerChange): Promise<void> {
-    dispatch({ type: 'published', markers: await publishMarker(memo, markersWithDrafts(state.get()), change) })
-    dispatch({ type: 'draftRemoved', id: change.id })
-    releaseImages()
+    dispatch({ type: 'published', markers: await publishMarker(memo, state.get().markers, change) })
+    settleDraft(change.id, change.marker)
   }
 
   /** The backend's list decides, because a save that was reported as failed may have been stored. */
-  function releaseImages(): void {
-    const readUsedIds = async () => {
-      const stored = (await readEditableAudio(memo)).markers
-      return new Set(fileIdsOf([...stored, ...markersWithDrafts(state.get())]))
-    }
-    // After a failure the picture stays among the note's attachments, where it can be deleted.
-    queue(() => files.releaseUnused(readUsedIds)).catch((error) => memo.report(error, 'memo-marker-image'))
+  async function removeUnusedImages(): Promise<void> {
+    if (looseImages.size === 0) return
+    const stored = (await readEditableAudio(memo)).markers
+    const used = fileIdsOf([...stored, ...markersWithDrafts(state.get())])
+    const unused = [...looseImages].filter((fileId) => !used.includes(fileId))
+    await files.remove(unused)
+    for (const fileId of unused) looseImages.delete(fileId)
   }
 
-  function cancel(id: string): void {
+  function settleDraft(id: string, marker: NoteMarker | null = null): void {
     dispatch({ type: 'draftRemoved', id })
-    releaseImages()
+    for (const fileId of marker?.imageIds ?? []) looseImages.delete(fileId)
+    // After a failure the picture stays among the note's attachments, where it can be deleted.
+    queue(removeUnusedImages).catch((error) => memo.report(error, 'memo-marker-image'))
   }
+
+  const cancel = (id: string) => settleDraft(id, findStored(id))
 
   function save(id: string): Promise<boolean> {
     const status = findDraft(id)?.status
@@ -81,7 +87,7 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
     const publishDraft = async () => {
       const marker = findDraft(id)?.marker
       if (marker === undefined) return
-      const stored = state.get().markers.find((other) => other.id === id)
+      const stored = findStored(id)
       if (status !== 'failed' && stored && hasSameContent(stored, marker)) cancel(id)
       else await publish({ id, marker })
     }
@@ -95,7 +101,7 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
   async function finish(id: string): Promise<boolean> {
     const draft = findDraft(id)
     if (draft === undefined) return true
-    const isNew = !state.get().markers.some((marker) => marker.id === id)
+    const isNew = findStored(id) === undefined
     const isBlank = draft.status === 'editing' && draft.marker.text.trim() === '' && draft.marker.images.length === 0
     if (!isNew || !isBlank) return save(id)
     cancel(id)
@@ -116,6 +122,7 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
           file,
           () => state.get().sourceKey !== '' && findDraft(id) !== undefined,
         )
+        looseImages.add(fileId)
         changeMarker(id, (marker) => ({
           imageIds: [...marker.imageIds, fileId],
           images: [...marker.images, { id: `file:${fileId}:0`, url, fileId }],
@@ -168,20 +175,24 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
     setText: (id: string, text: string) => dispatch({ type: 'draftText', id, text }),
 
     addImages,
-    removeImage: (id: string, fileId: string) =>
+    removeImage(id: string, fileId: string): void {
+      looseImages.add(fileId)
       changeMarker(id, ({ imageIds, images }) => ({
         imageIds: imageIds.filter((other) => other !== fileId),
         images: images.filter((image) => image.fileId !== fileId),
-      })),
+      }))
+    },
 
     save,
     finish,
     cancel,
-    remove: (id: string) =>
-      enqueue(
+    remove(id: string): Promise<boolean> {
+      for (const fileId of findStored(id)?.imageIds ?? []) looseImages.add(fileId)
+      return enqueue(
         () => publish({ id, marker: null }),
         (error) => showFailure(error, m.markNotDeleted),
-      ),
+      )
+    },
 
     /** Saves every draft and waits for the queue. True when no draft is left. */
     async flush(): Promise<boolean> {

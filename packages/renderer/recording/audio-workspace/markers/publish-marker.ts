@@ -1,6 +1,6 @@
 import { markerAnchor } from '#renderer/data/notes/model/markers'
 import type { NoteMarker } from '#renderer/data/notes/model/note'
-import type { MemoAudioAccess } from '../memo-audio-access'
+import { type MemoAudioAccess, onTopOfOthers } from '../memo-audio-access'
 import { readEditableAudio } from '../read-editable-audio'
 import { markersWithDrafts } from './markers-state'
 import { reconcileMarkers } from './reconcile-markers'
@@ -36,11 +36,18 @@ export async function publishMarker(
   known: readonly NoteMarker[],
   { id, marker }: MarkerChange,
 ): Promise<NoteMarker[]> {
-  const before = reconcileMarkers(known, (await readEditableAudio(memo)).markers).markers
-  const wanted = marker
-    ? markersWithDrafts({ markers: before, drafts: [{ marker, status: 'saving' }] })
-    : before.filter((other) => other.id !== id)
-  await memo.edit({ markers: JSON.stringify(wanted.map(toStoredMarker)) })
+  const wanted = await onTopOfOthers(async () => {
+    const audio = await readEditableAudio(memo)
+    const before = reconcileMarkers(known, audio.markers).markers
+    const isNew = before.every((other) => other.id !== id)
+    // An earlier attempt may have been stored under another id.
+    const others = marker && isNew ? before.filter((other) => !hasSameContent(other, marker)) : before
+    const after = marker
+      ? markersWithDrafts({ markers: others, drafts: [{ marker, status: 'saving' }] })
+      : others.filter((other) => other.id !== id)
+    await memo.edit({ markers: JSON.stringify(after.map(toStoredMarker)) }, audio)
+    return after
+  })
 
   const { markers: stored } = await readEditableAudio(memo)
   const isStored = stored.length === wanted.length && (!marker || stored.some((other) => hasSameContent(other, marker)))

@@ -4,7 +4,7 @@ import { contactRepo, readContactsAfresh } from '#renderer/data/contacts/contact
 import { ensureContact } from '#renderer/data/contacts/ensure-contact'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { speakerNotSaved } from '#renderer/messages/audio-workspace'
-import type { MemoAudioAccess } from '../memo-audio-access'
+import { type MemoAudioAccess, onTopOfOthers } from '../memo-audio-access'
 import { readEditableAudio } from '../read-editable-audio'
 import { withSpeakerLink } from './speaker-profiles'
 
@@ -30,8 +30,11 @@ export interface SpeakerAssignment {
 }
 
 async function saveSpeakerLink(memo: MemoAudioAccess, { speakerId, contactId }: SpeakerLink): Promise<void> {
-  const before = await readEditableAudio(memo)
-  await memo.edit({ speakers: JSON.stringify(withSpeakerLink(before.speakerContactMap, speakerId, contactId)) })
+  await onTopOfOthers(async () => {
+    const before = await readEditableAudio(memo)
+    const speakers = JSON.stringify(withSpeakerLink(before.speakerContactMap, speakerId, contactId))
+    await memo.edit({ speakers }, before)
+  })
   const { speakerMap, speakerContactMap } = await readEditableAudio(memo)
   if ((speakerContactMap[speakerId] ?? null) !== contactId) throw new Error('Speaker could not be confirmed')
   memo.cache({ speakerMap, speakerContactMap })

@@ -18,7 +18,7 @@ test('saves one after another on top of what others have stored, and sends nothi
   const { backend, store, storedTexts } = open()
   store.change('a', 'Won.')
   store.change('b', 'Too.')
-  backend.stored.modifiedSentences = [{ start: 1200, end: 2000, text: 'Too.' }]
+  backend.meanwhile = { modifiedSentences: [{ start: 1200, end: 2000, text: 'Too.' }] }
   expect(await store.flush()).toBe(true)
   expect(backend.edits).toHaveLength(1)
   expect(storedTexts()).toMatchObject([{ text: 'Too.' }, { text: 'Won.' }])

@@ -2,7 +2,7 @@ import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { correctionFailed } from '#renderer/messages/audio-workspace'
-import type { MemoAudioAccess } from '../memo-audio-access'
+import { type MemoAudioAccess, onTopOfOthers } from '../memo-audio-access'
 import { createTranscriptEditModel, type EditableIds, type SentenceAnchor, type SentenceKind } from './edit-model'
 import type { KeptCorrections } from './kept-corrections'
 import { spanKey } from './stored-sentences'
@@ -123,7 +123,7 @@ export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }:
     }
     const patch = stored.change(draft, draft.text)
     if (patch === null) throw unconfirmed()
-    await memo.edit(patch)
+    await memo.edit(patch, before)
     if (!isCurrent()) throw unconfirmed()
     const after = await readAudio()
     if (createTranscriptEditModel(after).text(draft) !== draft.text) throw unconfirmed()
@@ -132,7 +132,7 @@ export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }:
 
   async function runSave(draft: TranscriptDraft): Promise<boolean> {
     try {
-      const audio = await storeOnBackend(draft)
+      const audio = await onTopOfOthers(() => storeOnBackend(draft))
       const fields =
         draft.kind === 'original' ? { modifiedSentences: audio.modifiedSentences } : storedTranslationsOf(audio)
       memo.cache(fields)

@@ -43,6 +43,6 @@ test('offers the rest of a stored translation, but not for a sentence that the u
   const find = (translatedSentences: unknown[]) => findUnfinishedTranslation(createAudio({ translatedSentences }))
   const partial = { status: 'partial', language: 'de', translated: 1, total: 2 }
   expect(find([first])).toMatchObject(partial)
-  expect(find([first, { ...second, text: '' }])).toMatchObject(partial)
-  expect(find([first, { ...second, text: '', isOwn: true }])).toBeUndefined()
+  expect(find([first, { ...second, text: '', isOwn: false }])).toMatchObject(partial)
+  expect(find([first, { ...second, text: '' }])).toBeUndefined()
 })

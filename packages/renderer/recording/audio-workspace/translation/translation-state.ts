@@ -1,5 +1,4 @@
 import type { NoteAudio, TranslatedSentence } from '#renderer/data/notes/model/note'
-import { lookupTranslatedTexts } from '#renderer/data/notes/note-audio'
 import * as m from '#renderer/messages/audio-workspace'
 import { uiRetry } from '#renderer/messages/ui'
 import { assertNever } from '#shared/state/assert-never'
@@ -37,10 +36,11 @@ function translationsIn({ translatedSentences }: Transcript, language: string): 
   return translatedSentences.filter((sentence) => isSameLanguage(sentence.language, language))
 }
 
-/** Blank sentences need no translation. */
+/** Blank sentences need no translation, and one that the user emptied is done. */
 function countTranslated({ sentences }: Transcript, translations: readonly TranslatedSentence[]) {
   const spoken = sentences.filter(({ text }) => text.trim() !== '')
-  return { total: spoken.length, translated: lookupTranslatedTexts(spoken, translations).size }
+  const done = new Set(translations.filter(({ isOwn }) => isOwn !== false).map(spanKey))
+  return { total: spoken.length, translated: spoken.filter((sentence) => done.has(spanKey(sentence))).length }
 }
 
 export function startMemoTranslation(audio: Transcript, language: string): MemoTranslationState {
@@ -48,16 +48,12 @@ export function startMemoTranslation(audio: Transcript, language: string): MemoT
   return { language, status: 'running', sentences, ...countTranslated(audio, sentences) }
 }
 
-/**
- * A stored translation that an earlier visit left unfinished, or that lacks a sentence that was corrected since. One that
- * the user emptied counts as translated.
- */
+/** A stored translation that an earlier visit left unfinished, or that lacks a sentence that was corrected since. */
 export function findUnfinishedTranslation(audio: Transcript): MemoTranslationState | undefined {
   const language = audio.translatedSentences[0]?.language
   if (!language) return undefined
   const state = startMemoTranslation(audio, language)
-  const done = audio.translatedSentences.filter(({ text, isOwn }) => isOwn || text !== '')
-  return done.length < state.total ? { ...state, status: 'partial' } : undefined
+  return state.translated < state.total ? { ...state, status: 'partial' } : undefined
 }
 
 function receive(state: MemoTranslationState, { type, data }: MemoTranslationEvent): MemoTranslationState {
