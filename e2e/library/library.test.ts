@@ -97,6 +97,8 @@ test('a smart topic gets the tags that were named for it here and on another dev
   await row(dialog, '#house').click()
   await row(dialog, '#hou').waitFor()
   await typeTag('garden')
+  await dialog.getByRole('textbox', { name: 'Name' }).click()
+  await row(dialog, '#garden').waitFor()
   await row(dialog, 'Create').click()
   await dialog.waitFor({ state: 'detached' })
   expect(await latest()).toMatchObject({ name: 'At home', tags: ['house', 'garden'] })

@@ -99,9 +99,10 @@ function NewTagChip({ text, onTextChange, onAdd }: NewTagChipProps) {
         if (reason === 'escape-key') onTextChange('')
       }}
     >
-      <PopoverTrigger className={joinClassNames(CHIP, IDLE_CHIP)}>
-        <InterfaceIconPlus className="size-3.5" />
-        {m.topicNewTag()}
+      {/* What is in the field is saved, too, also when it has closed. */}
+      <PopoverTrigger className={joinClassNames(CHIP, tag === undefined ? IDLE_CHIP : SELECTED_CHIP)}>
+        <InterfaceIconPlus className="size-3.5 shrink-0" />
+        <span className="truncate">{tag === undefined ? m.topicNewTag() : `#${tag}`}</span>
       </PopoverTrigger>
       <PopoverContent align="start" aria-label={m.topicNewTag()} className="flex w-64 items-center gap-2 p-2">
         <Input
