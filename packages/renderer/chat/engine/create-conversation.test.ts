@@ -214,6 +214,16 @@ test('an answer stays when its question, or an edit of it, does not get through'
   expect(shown()).toEqual(['q1', 'a1', 'q2', 'a2', 'new'])
 })
 
+test('what another device asks while a retry does not get through is shown', async () => {
+  const { conversation, fetched, play, shown } = setUp(['q1', 'a1'])
+  const latest = detailOf(['q1', 'a1', 'q2', 'a2'])
+  fetched.resolve(latest)
+  conversation.retry('q1')
+  conversation.offerDetail(latest)
+  await play(CUT)
+  expect(shown()).toEqual(['q1', 'a1', 'q2', 'a2'])
+})
+
 test('a question whose reply was lost is not kept once the stored chat has it', async () => {
   const { conversation, requests, outbox, play, notice } = setUp([])
   conversation.send({ query: 'q' })
