@@ -7,7 +7,7 @@ import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/read-memo'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
-import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+import { isWritingIn } from '#renderer/foundation/browser/page-situation'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
@@ -76,10 +76,8 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
 
   useEffect(() => {
     if (noteId === undefined || !takeNoteFocus(noteId)) return
-    const { activeElement } = document
     // A new note has given it to a field already.
-    const isWriting = isEditableTarget(activeElement) && activeElement?.closest('[data-slot="note-page"]')
-    if (!isWriting) card.current?.focus()
+    if (!isWritingIn('[data-slot="note-page"]')) card.current?.focus()
   }, [noteId, card])
 
   function change(value: Partial<MemoValue>): void {

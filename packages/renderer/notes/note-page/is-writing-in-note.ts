@@ -1,6 +1,4 @@
-const MEMO_OR_TITLE = '[data-slot="note-page"] :is([contenteditable="true"], input, textarea)'
-const MARKER = '[data-audio-workspace] textarea'
+import { isWritingIn } from '#renderer/foundation/browser/page-situation'
 
-export function isWritingInNote(): boolean {
-  return document.activeElement?.matches(`${MEMO_OR_TITLE}, ${MARKER}`) === true
-}
+/** In its texts or title, or in a marker of its audio. */
+export const isWritingInNote = () => isWritingIn('[data-slot="note-page"], [data-audio-workspace] textarea')

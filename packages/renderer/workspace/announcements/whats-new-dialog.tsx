@@ -1,7 +1,7 @@
 import { useLocation } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
 import { useUserProfile } from '#renderer/data/account/user-profile'
-import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+import { holdsText } from '#renderer/foundation/browser/page-situation'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { useSystemConfig } from '#renderer/foundation/system-config'
 import { useLocale } from '#renderer/messages/locale'
@@ -17,12 +17,10 @@ import { WhatsNewDialogView } from './whats-new-dialog-view'
 const MAX_USER_ID_LENGTH = 256
 const CALM_CHECK_MS = 500
 
-/** By hand or by voice. The chat's field has the focus from the start, so a caret alone does not count. */
+/** By hand or by voice. */
 function isWriting(): boolean {
-  if ((voiceInputSnapshots.getSnapshot()?.sessionKind ?? 'idle') !== 'idle') return true
-  const focused = document.activeElement
-  const isField = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement
-  return isEditableTarget(focused) && (isField ? focused.value : focused?.textContent) !== ''
+  const isSpeaking = (voiceInputSnapshots.getSnapshot()?.sessionKind ?? 'idle') !== 'idle'
+  return isSpeaking || holdsText(document.activeElement)
 }
 
 /** Waits until nobody is writing. Two checks, because a press that leaves a text would otherwise end on the dialog. */
