@@ -44,10 +44,13 @@ test('an AI panel that is hidden in one window stays open in the others, and is 
   const { registerPanel, hidePanel, openPanel, togglePanel, isPanelOpen, preference } = setUp()
   registerPanel({ panelId: AI_PANEL_ID })
   openPanel()
-  hidePanel()
+  const show = hidePanel()
   expect([isPanelOpen(), preference.get()]).toEqual([false, true])
   togglePanel()
   expect(isPanelOpen()).toBe(true)
+  togglePanel()
+  show?.()
+  expect(isPanelOpen()).toBe(false)
 })
 
 test('a panel that is not collapsible ignores close and toggle', () => {

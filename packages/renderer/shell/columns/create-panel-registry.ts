@@ -60,10 +60,16 @@ export function createPanelRegistry(aiPreference: AiPreference | null) {
     },
     openPanel: () => setOpen(true),
     closePanel: () => setOpen(false),
-    /** Closes it in this window only. */
-    hidePanel(): void {
-      const { state } = store.get()
-      if (state.panel !== null) store.set({ state, override: { panelId: state.panel.panelId, open: false } })
+    /** Closes an open panel in this window only. The result shows it again, unless the user has decided otherwise. */
+    hidePanel(): (() => void) | undefined {
+      const { state, override } = store.get()
+      if (state.panel === null || !isPanelOpen()) return undefined
+      const hidden = { panelId: state.panel.panelId, open: false }
+      store.set({ state, override: hidden })
+      return () => {
+        const latest = store.get()
+        if (latest.override === hidden) store.set({ ...latest, override })
+      }
     },
     // Toggles what is shown, which differs from the remembered state while an override holds.
     togglePanel: () => setOpen(!isPanelOpen()),

@@ -1,6 +1,6 @@
 import { useLocation } from '@tanstack/react-router'
-import { type ReactNode, useCallback, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react'
-import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+import { type ReactNode, useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { isWritingIn } from '#renderer/foundation/browser/page-situation'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { workspaceWidthTracking } from '../workspace-width'
@@ -57,11 +57,6 @@ const PAGE_AREA = '[data-workspace-main]'
 /** What the narrow layout builds anew: the sidebar, a side panel, and the note beside its list. */
 const REBUILT_AREAS = `${NAVIGATION_AREA}, [data-panel-side], [data-pane]`
 
-function isWritingIn(areas: string): boolean {
-  const { activeElement } = document
-  return isEditableTarget(activeElement) && activeElement?.closest(areas) != null
-}
-
 const isNarrowWidth = (width: number) => width < MOBILE_BELOW_WIDTH
 
 /** Calls back with the width of the element that the result is given: when it changes, and once on each page. */
@@ -94,6 +89,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
   const storedPreviewWidth = useStore(panelWidths)[PREVIEW_WIDTH_ID]
   const { isOpen: isPreviewOpen, close: closePreview } = usePreviewState()
   const { hidePanel } = usePanelRegistry()
+  const hiddenPanel = useRef<{ roomyWidth: number; show(): void }>(undefined)
   const [priority, setResizePriority] = useState<ColumnName>('navigation')
   const [drag, setDrag] = useState<ColumnDrag | null>(null)
   const [pairedSideWidth, setPairedSideWidth] = useState<number | null>(null)
@@ -140,10 +136,14 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
     setViewportWidth(width)
     setIsNarrow(nextIsNarrow)
     if (isWritingIn(NAVIGATION_AREA)) setNavigationOverlayOpen(true)
+    if (hiddenPanel.current && width >= hiddenPanel.current.roomyWidth) hiddenPanel.current.show()
     if (width === viewportWidth || !isWritingIn(PAGE_AREA)) return
     // What has no room beside the page any more would cover it.
     const { layout } = layoutWithOverrides(content, { ...frame, viewportWidth: width, isNarrow: nextIsNarrow })
-    if (layout?.sidePresentation === 'overlay' || (!isDesktop && nextIsNarrow)) hidePanel()
+    if (layout?.sidePresentation === 'overlay' || (!isDesktop && nextIsNarrow)) {
+      const show = hidePanel()
+      if (show) hiddenPanel.current = { roomyWidth: viewportWidth, show }
+    }
     if (layout?.preview?.presentation === 'drawer') closePreview()
   })
 
