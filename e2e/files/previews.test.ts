@@ -99,6 +99,8 @@ test('the keyboard scrolls, zooms and closes what has just been opened', async (
   await openNote(app, 'n')
 
   for (const name of Object.keys(documents)) {
+    // There is room for a column, or only for a drawer.
+    await page.setViewportSize({ width: name === 'plan.docx' ? 700 : 1280, height: 800 })
     await card(page, name).click()
     const measure = () =>
       preview(page, name).evaluate((panel) => {
