@@ -40,9 +40,11 @@ function offerNewRecording(state: LocalRecordingPageState, router: RegisteredRou
 async function finish(state: LocalRecordingPageState, recordingId: string, router: RegisteredRouter): Promise<void> {
   try {
     const noteId = await finishAsNote(state, recordingId)
-    // The upload can take minutes, and the user may be writing elsewhere by now.
-    const isOnPage = isRecordingRoutePath(router.latestLocation.pathname)
-    if (noteId !== null && isOnPage) await router.navigate({ to: '/boards/$noteId', params: { noteId } })
+    // The upload can take minutes, and the user may be writing elsewhere by now, or recording again.
+    const shown = getLocalRecordingPage().getSnapshot()
+    const isOther = shown.kind === 'ready' && shown.recording !== null && shown.recording.id !== recordingId
+    if (noteId !== null && isRecordingRoutePath(router.latestLocation.pathname) && !isOther)
+      await router.navigate({ to: '/boards/$noteId', params: { noteId } })
   } catch (error) {
     getRecordingFaultReporter()?.report(error, {
       scope: 'local:restore-route',
