@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createAudio, createFakeMemo } from '../audio.fixture'
 import { createMarkerStore } from './marker-store'
 import { hasUnsavedMarkers } from './markers-state'
@@ -19,7 +19,7 @@ function open(markers: object[] = [OLD]) {
     createId: () => 'new',
     showFailure,
   })
-  return { backend, store, showFailure, removed }
+  return { backend, memo, store, showFailure, removed }
 }
 
 test('a save waits for the upload, and keeps legacy images and the markers of other devices, also at its moment', async () => {
@@ -51,6 +51,19 @@ test('changes that were not stored fail, and the draft is shown for a retry', as
 
   backend.storesEdits = true
   expect(await store.flush()).toBe(true)
+})
+
+test('a change is confirmed although another device adds a marker at that moment', async () => {
+  const { backend, memo, store, showFailure } = open()
+  const { edit } = memo
+  vi.spyOn(memo, 'edit').mockImplementation(async (...change) => {
+    await edit(...change)
+    backend.stored.markers = [{ id: 'phone', timestampSec: 20, text: 'Phone' }, ...createAudio(backend.stored).markers]
+  })
+  store.create(1)
+  store.setText('new', 'New')
+  expect([await store.save('new'), await store.remove('old')]).toEqual([true, true])
+  expect(showFailure).not.toHaveBeenCalled()
 })
 
 test('a retry adds no second marker when the first save was stored under another id', async () => {
@@ -87,7 +100,7 @@ test('a marker that was being written when the application ended replaces no oth
 
 test('only the pictures that are removed here leave the note', async () => {
   const mark = (id: string, ...imageIds: string[]) => ({ id, timestampSec: id.length, text: id, imageIds })
-  const { backend, store, removed } = open([mark('a', 'a1', 'a2'), mark('bb', 'b1'), mark('ccc', 'c1')])
+  const { backend, memo, store, removed } = open([mark('a', 'a1', 'a2'), mark('bb', 'b1'), mark('ccc', 'c1')])
   const edit = (id: string) => {
     for (const marker of store.state.get().markers) if (marker.id === id) store.edit(marker)
   }
@@ -108,4 +121,18 @@ test('only the pictures that are removed here leave the note', async () => {
   await store.remove('ccc')
   await store.wait()
   expect(removed).toEqual(['a1', 'c1'])
+
+  // The answer to the deletion is lost.
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { edit: send } = memo
+  vi.spyOn(memo, 'edit').mockImplementationOnce(async (...change) => {
+    await send(...change)
+    throw new TypeError('Failed to fetch')
+  })
+  const deletion = store.remove('bb')
+  await vi.runAllTimersAsync()
+  expect(await deletion).toBe(true)
+  await store.wait()
+  expect(removed).toEqual(['a1', 'c1', 'b1'])
 })

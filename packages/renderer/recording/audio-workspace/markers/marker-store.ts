@@ -1,6 +1,7 @@
 import { markerAnchor } from '#renderer/data/notes/model/markers'
 import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { sendEdit } from '#renderer/foundation/changes/send-once'
 import * as m from '#renderer/messages/audio-workspace'
 import { createSerialQueue } from '#shared/async/serial-queue'
 import type { MemoAudioAccess } from '../memo-audio-access'
@@ -57,7 +58,8 @@ export function createMarkerStore({ memo, files, markers, createId, showFailure 
   }
 
   async function publish(change: MarkerChange): Promise<void> {
-    dispatch({ type: 'published', markers: await publishMarker(memo, state.get().markers, change) })
+    const markers = await sendEdit(() => publishMarker(memo, state.get().markers, change))
+    dispatch({ type: 'published', markers })
     settleDraft(change.id, change.marker)
   }
 

@@ -36,7 +36,7 @@ export async function publishMarker(
   known: readonly NoteMarker[],
   { id, marker }: MarkerChange,
 ): Promise<NoteMarker[]> {
-  const wanted = await onTopOfOthers(async () => {
+  const latest = await onTopOfOthers(async () => {
     const audio = await readEditableAudio(memo)
     const before = reconcileMarkers(known, audio.markers).markers
     const isNew = before.every((other) => other.id !== id)
@@ -46,12 +46,17 @@ export async function publishMarker(
       ? markersWithDrafts({ markers: others, drafts: [{ marker, status: 'saving' }] })
       : others.filter((other) => other.id !== id)
     await memo.edit({ markers: JSON.stringify(after.map(toStoredMarker)) }, audio)
-    return after
+    // Still with a deleted marker, which is recognised by its id if the backend has kept it.
+    return marker ? after : before
   })
 
   const { markers: stored } = await readEditableAudio(memo)
-  const isStored = stored.length === wanted.length && (!marker || stored.some((other) => hasSameContent(other, marker)))
+  const { markers } = reconcileMarkers(latest, stored)
+  // Another device can have changed other markers since.
+  const isStored = marker
+    ? stored.some((other) => hasSameContent(other, marker))
+    : markers.every((other) => other.id !== id)
   if (!isStored) throw new Error('Marker could not be confirmed')
   memo.cache({ markers: stored })
-  return reconcileMarkers(wanted, stored).markers
+  return markers
 }
