@@ -152,7 +152,8 @@ async function startVoiceApplication(
         const x = Math.round(window.x + box.x + box.width / 2) + tremor
         const y = Math.round(window.y + box.y + box.height / 2)
         await desktop.xdotool('mousemove', String(x), String(y))
-        if ((await widthUnderPointer(desktop)) - window.width > FRAME_PX) throw new Error('A click would fall through')
+        const isOther = Math.abs((await widthUnderPointer(desktop)) - window.width) > FRAME_PX
+        if (isOther) throw new Error('A click would fall through')
       })
       await desktop.xdotool('click', '1')
     },
