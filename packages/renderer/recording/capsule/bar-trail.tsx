@@ -50,7 +50,10 @@ function Controls({
   const label = isPause ? recordingPause() : recordingResume()
   return (
     <>
-      {trail.action !== null && (
+      {trail.action === null ? (
+        // Its neighbours stay where somebody may be about to press them.
+        <span className="size-8" />
+      ) : (
         <Button
           variant="secondary"
           size="icon-lg"
