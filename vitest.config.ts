@@ -58,8 +58,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           // The files hold no state of their own, and loading the browser driver takes a second each time.
           isolate: false,
-          // One application with its browser keeps about two cores busy.
-          maxWorkers: Math.min(4, Math.max(1, Math.floor(cores / 2))),
+          // One application with its browser keeps about one and a half cores busy.
+          maxWorkers: Math.min(5, Math.max(1, Math.floor(cores / 1.5))),
           // A window manager, a sound server and a browser take part. Tests that need the retry are listed at the end.
           retry: 1,
           // That list says what was found, not only how much.
