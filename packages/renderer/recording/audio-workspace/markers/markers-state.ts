@@ -4,6 +4,8 @@ import { reconcileMarkers } from './reconcile-markers'
 
 export interface MarkerDraft {
   readonly marker: NoteMarker
+  /** The stored text that the written one began with. */
+  readonly base: string
   readonly status: 'editing' | 'uploading' | 'saving' | 'failed'
 }
 
@@ -68,9 +70,9 @@ export function reduceMarkersState(state: MarkersState, action: MarkersAction): 
     case 'draftReplaced':
       return changeDraft(action.draft.marker.id, () => action.draft)
     case 'draftText':
-      return changeDraft(action.id, ({ marker, status }) => ({ marker: { ...marker, text: action.text }, status }))
+      return changeDraft(action.id, (draft) => ({ ...draft, marker: { ...draft.marker, text: action.text } }))
     case 'draftStatus':
-      return changeDraft(action.id, ({ marker }) => ({ marker, status: action.status }))
+      return changeDraft(action.id, (draft) => ({ ...draft, status: action.status }))
     case 'draftRemoved':
       return { ...state, drafts: state.drafts.filter(({ marker }) => marker.id !== action.id) }
     case 'panel':
@@ -82,8 +84,13 @@ export function reduceMarkersState(state: MarkersState, action: MarkersAction): 
   }
 }
 
+interface MarkersAndDrafts {
+  readonly markers: readonly NoteMarker[]
+  readonly drafts: readonly Pick<MarkerDraft, 'marker'>[]
+}
+
 /** The stored markers with the drafts in their places, in the order of time. */
-export function markersWithDrafts({ markers, drafts }: Pick<MarkersState, 'markers' | 'drafts'>): NoteMarker[] {
+export function markersWithDrafts({ markers, drafts }: MarkersAndDrafts): NoteMarker[] {
   const byId = new Map([...markers, ...drafts.map(({ marker }) => marker)].map((marker) => [marker.id, marker]))
   return [...byId.values()].sort((one, other) => one.timestampSec - other.timestampSec)
 }

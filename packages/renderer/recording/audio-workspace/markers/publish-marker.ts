@@ -5,10 +5,10 @@ import { readEditableAudio } from '../read-editable-audio'
 import { markersWithDrafts } from './markers-state'
 import { reconcileMarkers } from './reconcile-markers'
 
-/** A null marker deletes the one with this id. */
 export interface MarkerChange {
   readonly id: string
-  readonly marker: NoteMarker | null
+  /** Gives what is to stand there instead. Null deletes the marker. */
+  replace(stored: NoteMarker | undefined): NoteMarker | null
 }
 
 /** URLs are stored only for the images of older clients, which have no file id. */
@@ -34,20 +34,21 @@ export function hasSameContent(one: NoteMarker, other: NoteMarker): boolean {
 export async function publishMarker(
   memo: MemoAudioAccess,
   known: readonly NoteMarker[],
-  { id, marker }: MarkerChange,
+  { id, replace }: MarkerChange,
 ): Promise<NoteMarker[]> {
-  const latest = await onTopOfOthers(async () => {
+  const { marker, latest } = await onTopOfOthers(async () => {
     const audio = await readEditableAudio(memo)
     const before = reconcileMarkers(known, audio.markers).markers
-    const isNew = before.every((other) => other.id !== id)
+    const own = before.find((other) => other.id === id)
+    const marker = replace(own)
     // An earlier attempt may have been stored under another id.
-    const others = marker && isNew ? before.filter((other) => !hasSameContent(other, marker)) : before
+    const others = marker && !own ? before.filter((other) => !hasSameContent(other, marker)) : before
     const after = marker
-      ? markersWithDrafts({ markers: others, drafts: [{ marker, status: 'saving' }] })
+      ? markersWithDrafts({ markers: others, drafts: [{ marker }] })
       : others.filter((other) => other.id !== id)
     await memo.edit({ markers: JSON.stringify(after.map(toStoredMarker)) }, audio)
     // Still with a deleted marker, which is recognised by its id if the backend has kept it.
-    return marker ? after : before
+    return { marker, latest: marker ? after : before }
   })
 
   const { markers: stored } = await readEditableAudio(memo)

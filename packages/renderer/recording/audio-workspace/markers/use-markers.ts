@@ -15,7 +15,14 @@ import { hasUnsavedMarkers } from './markers-state'
 
 /** Signed URLs are secret and expire, so they are not stored. */
 const keptSchema = z.array(
-  z.object({ id: z.string(), timestampSec: z.number(), text: z.string(), imageIds: z.array(z.string()) }),
+  z.object({
+    id: z.string(),
+    timestampSec: z.number(),
+    text: z.string(),
+    // Earlier versions did not keep it.
+    base: z.string().default(''),
+    imageIds: z.array(z.string()),
+  }),
 )
 
 /** The caller is mounted for one audio. Leaving it saves the open drafts first. */
@@ -35,7 +42,9 @@ export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[
   const state = useStore(store.state)
   useSaveLeaveGuard(hasUnsavedMarkers(state) ? { save: () => saveOrKeep(store.flush()), discard: store.discard } : null)
   const name = `markers.${memo.target.memoId}`
-  const written = state.drafts.filter(({ marker }) => marker.text.trim() !== '').map(({ marker }) => marker)
+  const written = state.drafts
+    .filter(({ marker }) => marker.text.trim() !== '')
+    .map(({ marker, base }) => ({ ...marker, base }))
   useTextKeeping(name, written.length > 0 ? JSON.stringify(keptSchema.parse(written)) : null)
   useKeptText(name, (text) => {
     store.restore(parseJsonAs(keptSchema, text) ?? [])
