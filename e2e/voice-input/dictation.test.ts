@@ -333,9 +333,14 @@ test('a request about the selection that only the chat can answer is sent there 
   await noteReads(SPOKEN_TEXT)
 })
 
-test('signed out, the key does nothing', async () => {
-  const { main } = voice
+test('whoever signs out while speaking is not told to sign in again, and the key does nothing any more', async () => {
+  const { hud, main } = voice
+  await voice.pressFn()
+  await voice.capsuleSays('Listening')
   await chooseFromAccountMenu(main, 'Sign out')
+  await voice.capsuleSays('')
+  expect(await hud.getByText('Sign in again to dictate').count()).toBe(0)
+  await voice.releaseFn()
   await vi.waitUntil(async () => !(await isListening(main)), { timeout: 5000 })
 })
 

@@ -1,6 +1,7 @@
 import { IpcCancelledError } from '#main/ipc/ipc-error'
 import type { IpcServer } from '#main/ipc/ipc-server'
 import { changeIdentity, type LeaveStep } from '#main/windows/content-windows/content-window-controller'
+import type { AuthClearKind } from '#shared/ipc/auth'
 import { platformChannels } from '#shared/ipc/channels'
 import type { AuthStore } from './auth-store'
 import type { OAuthLoopback } from './oauth-loopback'
@@ -27,9 +28,9 @@ export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
     if ((await authStore.get()) !== token) throw new IpcCancelledError()
   }
 
-  async function clearToken(token: string): Promise<void> {
+  async function clearToken(token: string, kind: AuthClearKind): Promise<void> {
     await onBeforeAuthClear(token)
-    if (!(await authStore.clearIfMatches(token))) throw new IpcCancelledError()
+    if (!(await authStore.clearIfMatches(token, kind))) throw new IpcCancelledError()
     await clearPageCache()
   }
 
@@ -42,14 +43,14 @@ export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
     if (token === null) return
     if (kind === 'revoked') {
       // Nothing can be saved with a revoked token, so no page is asked.
-      await clearToken(token)
+      await clearToken(token, kind)
       contentWindows.reset()
       return
     }
     await changeIdentity(contentWindows, async () => {
       // Another window may have signed in while the user was reading a question.
       await assertCurrent(token)
-      await clearToken(token)
+      await clearToken(token, kind)
     })
   })
   ipc.createIpcHandler(auth.syncClientId, authStore.setClientId)

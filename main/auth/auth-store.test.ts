@@ -162,16 +162,16 @@ test('a read that began before a change does not bring the old token back', asyn
 
 test('notifies listeners only of changes', async () => {
   const store = open(createKeychain())
-  const heard: (string | null)[] = []
+  const heard: unknown[] = []
   const users: (string | null)[] = []
-  store.onTokenChange((token) => heard.push(token))
+  store.onTokenChange((...change) => heard.push(change))
   store.onActiveUserChange((user) => users.push(user))
   await store.set('a')
   await store.set('a')
   await store.setActiveUser(' ann ')
   await store.setActiveUser('ann')
-  await store.clear()
-  expect(heard).toEqual(['a', null])
+  await store.clearIfMatches('a', 'revoked')
+  expect(heard).toEqual([['a'], [null, 'revoked']])
   expect(users).toEqual(['ann', null])
   expect(store.getActiveUserId()).toBeNull()
   await expect(store.setActiveUser('  ')).rejects.toThrow('non-empty')

@@ -3,6 +3,7 @@ import path from 'node:path'
 import type { SafeStorage } from 'electron'
 import { replaceFile } from '#main/lib/json-file'
 import type { MainLogger } from '#main/lib/logger'
+import type { AuthClearKind } from '#shared/ipc/auth'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { createListeners } from '#shared/state/listeners'
 import { createClientRecordStore } from './client-record'
@@ -22,18 +23,19 @@ export interface AuthStoreOptions {
 }
 
 type Listener = (value: string | null) => void
+type TokenListener = (token: string | null, clearKind?: AuthClearKind) => void
 
 export interface AuthStore {
   get(): Promise<string | null>
   set(token: string): Promise<void>
   clear(): Promise<void>
   /** Clears only when the stored token is the expected one, and says whether it was. */
-  clearIfMatches(expectedToken: string): Promise<boolean>
+  clearIfMatches(expectedToken: string, kind?: AuthClearKind): Promise<boolean>
   getClientId(): string | null
   setClientId(clientId: string): Promise<void>
   getActiveUserId(): string | null
   setActiveUser(userId: string | null): Promise<void>
-  onTokenChange(listener: Listener): () => void
+  onTokenChange(listener: TokenListener): () => void
   onActiveUserChange(listener: Listener): () => void
 }
 
@@ -44,7 +46,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
   const encryptedFile = path.join(directory, 'auth.bin')
   const legacyFile = path.join(directory, 'auth.json')
   const clientRecord = createClientRecordStore(path.join(directory, 'auth-client.json'), log)
-  const tokenListeners = createListeners<[token: string | null]>()
+  const tokenListeners = createListeners<Parameters<TokenListener>>()
   const activeUserListeners = createListeners<[userId: string | null]>()
   const queue = createKeyedQueue()
 
@@ -178,7 +180,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
   }
 
   /** When a token stays stored this rejects and the user stays signed in, so that signing out can be tried again. */
-  async function clearToken(): Promise<void> {
+  async function clearToken(kind?: AuthClearKind): Promise<void> {
     const previous = forgetReads()
     const results = await Promise.allSettled([keychain.clear(), removeEncryptedFile(), rm(legacyFile, { force: true })])
     const failure = results.find((result) => result.status === 'rejected')
@@ -186,17 +188,17 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     forgetReads()
     cachedToken = null
     await forgetActiveUser()
-    if (previous !== null) tokenListeners.emit(null)
+    if (previous !== null) tokenListeners.emit(null, kind)
   }
 
   return {
     get,
     set: (token) => queue(TOKEN, () => aroundTokenMutation(() => replaceToken(token))),
     clear: () => queue(TOKEN, () => aroundTokenMutation(clearToken)),
-    clearIfMatches: (expectedToken) =>
+    clearIfMatches: (expectedToken, kind) =>
       queue(TOKEN, async () => {
         if ((await get()) !== expectedToken) return false
-        await aroundTokenMutation(clearToken)
+        await aroundTokenMutation(() => clearToken(kind))
         return true
       }),
     getClientId: () => clientRecord.read().clientId,

@@ -1,4 +1,5 @@
 import type { WebContents } from 'electron'
+import type { AuthStore } from '#main/auth/auth-store'
 import type { MainLogger } from '#main/lib/logger'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { HelperExitInfo } from '#main/native-helpers/helper-process'
@@ -85,7 +86,7 @@ export interface LiveSessionSurroundings {
   getOnboardingFacts(): Promise<OnboardingFacts>
   /** Null also when it cannot be read. */
   getToken(): Promise<string | null>
-  onTokenChange(listener: (token: string | null) => void): Off
+  onTokenChange: AuthStore['onTokenChange']
   onActiveUserChange(listener: () => void): Off
   /** The screen is locked, or the computer goes to sleep. */
   onUserLeft(listener: () => void): Off
@@ -245,9 +246,9 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     orchestrator.setHotkeyPermissionAllowed(isGranted)
   }
 
-  function syncAuthentication(isSignedIn: boolean): void {
+  function syncAuthentication(isSignedIn: boolean, isRevoked = false): void {
     if (signal.aborted) return
-    orchestrator.setAuthenticated(isSignedIn)
+    orchestrator.setAuthenticated(isSignedIn, isRevoked)
     if (isSignedIn) void dictationLimit.refresh()
     else dictationLimit.reset()
   }
@@ -257,8 +258,8 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     dictationLimit.reset()
     orchestrator.endForeignSession()
     onboarding?.resetForUserSwitch()
-    const token = await surroundings.getToken()
-    syncAuthentication(token !== null)
+    // Only the token's own change says why it has gone.
+    if ((await surroundings.getToken()) !== null) syncAuthentication(true)
   }
 
   async function openWindows(): Promise<void> {
@@ -276,7 +277,7 @@ export function createLiveSession(surroundings: LiveSessionSurroundings, options
     orchestrator.setHotkeyPermissionAllowed(false)
     applySettings(options.firstSettings)
     syncAuthentication(options.isSignedIn)
-    owned.add(surroundings.onTokenChange((token) => syncAuthentication(token !== null)))
+    owned.add(surroundings.onTokenChange((token, kind) => syncAuthentication(token !== null, kind === 'revoked')))
     owned.add(surroundings.onActiveUserChange(() => void followUserSwitch()))
     owned.add(surroundings.onUserLeft(() => orchestrator.dispatch({ type: 'USER_LEFT', atMs: Date.now() })))
 
