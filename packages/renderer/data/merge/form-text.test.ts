@@ -11,7 +11,7 @@ function setUp(stored: string, id = '') {
   const client = new QueryClient()
   const appConfigs = [{ id: 1, name: 'text_versions', value: '1' }]
   client.setQueryData(systemConfigQuery('').queryKey, { appConfigs, actionCards: [], capDualChannel: false })
-  const backend = { stored, faster: [] as string[], losesAnswers: false }
+  const backend = { stored, faster: [] as string[], loses: '' }
   const save = (text: string, base: string) =>
     saveFormText(
       client,
@@ -21,10 +21,11 @@ function setUp(stored: string, id = '') {
         id,
         read: async () => backend.stored,
         async write(written, { replaces }) {
+          if (backend.loses === 'request') throw new Error('no connection')
           backend.stored = backend.faster.shift() ?? backend.stored
           if (replaces !== textDigest(backend.stored)) throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
           backend.stored = written
-          if (backend.losesAnswers) throw new Error('no answer')
+          if (backend.loses === 'answer') throw new Error('no answer')
         },
       },
     )
@@ -40,13 +41,16 @@ test('another line, stored between the read and the write, is kept', async () =>
 
 test.each([
   ['', 'the shp', 'the shop', '', 'the shop'],
+  ['the shop', 'the shop two', 'the shop', 'the shop', 'the shop'],
   ['a\n\nb', 'a hre\n\nb', 'a here\n\nb', 'a\n\nb there', 'a here\n\nb there'],
 ])('for %j, a correction replaces what was stored without an answer, and nothing else', async (base, ...texts) => {
   const [sent, corrected, stored, joined] = texts
   const { backend, save } = setUp(stored, base)
-  backend.losesAnswers = true
+  backend.loses = 'answer'
   await expect(save(sent, base)).rejects.toThrow('no answer')
-  backend.losesAnswers = false
+  backend.loses = 'request'
+  await expect(save(corrected, base)).rejects.toThrow('no connection')
+  backend.loses = ''
   await save(corrected, base)
   expect(backend.stored).toBe(joined)
 })

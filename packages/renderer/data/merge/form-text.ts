@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
-import { type MergedText, mergeTexts } from '#shared/text/merge-texts'
+import { hasMemoArrived, type MergedText, mergeTexts } from '#shared/text/merge-texts'
 import { textDigest } from '#shared/text/text-digest'
 
 /** A text that is written in a form and stored whole. */
@@ -29,8 +29,8 @@ export function replacing(client: QueryClient, token: string, stored: string): {
   return doesServiceTake(client, token, 'text_versions') ? { replaces: textDigest(stored) } : {}
 }
 
-/** What was saved from a form, by the id of the text and by its base. It may be stored although no answer came. */
-const sentFor = new Map<string, string>()
+/** What was saved from a form, by the id of the text and by its base. Each may be stored although no answer came. */
+const sentFor = new Map<string, readonly string[]>()
 const sentKeyOf = (id: string, base: string) => JSON.stringify([id, base])
 
 /** The text with what other devices have changed in it, and whether the user has to say what stays. */
@@ -39,7 +39,9 @@ export function joinTexts(
   { text, base, maxLength = Infinity }: Omit<FormText, 'showBoth'>,
   stored: string,
 ): MergedText {
-  const joined = mergeTexts(base, text, stored, sentFor.get(sentKeyOf(id, base)))
+  const sent = sentFor.get(sentKeyOf(id, base)) ?? []
+  const arrived = sent.findLast((earlier) => hasMemoArrived(stored, base, earlier)) ?? sent.at(-1)
+  const joined = mergeTexts(base, text, stored, arrived)
   return { ...joined, isClash: joined.isClash || joined.text.length > maxLength }
 }
 
@@ -50,7 +52,8 @@ export function joinWithStored(id: string, form: FormText, stored: string): stri
     form.showBoth(text, stored)
     return null
   }
-  sentFor.set(sentKeyOf(id, form.base), form.text)
+  const key = sentKeyOf(id, form.base)
+  sentFor.set(key, [...(sentFor.get(key) ?? []), form.text])
   return text
 }
 
