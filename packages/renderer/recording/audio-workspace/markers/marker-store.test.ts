@@ -159,6 +159,7 @@ test('only the pictures that are removed here leave the note', async () => {
   edit('a')
   store.removeImage('a', 'a1')
   await store.save('a')
+  expect(createAudio(backend.stored).markers[0]?.imageIds).toEqual(['a2', 'a3'])
   edit('bb')
   store.removeImage('bb', 'b1')
   store.cancel('bb')
