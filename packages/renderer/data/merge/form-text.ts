@@ -40,7 +40,9 @@ export function joinTexts(
   stored: string,
 ): MergedText {
   const sent = sentFor.get(sentKeyOf(id, base)) ?? []
-  const arrived = sent.findLast((earlier) => hasMemoArrived(stored, base, earlier)) ?? sent.at(-1)
+  const arrived =
+    sent.findLast((earlier) => earlier.trim() === stored.trim()) ??
+    sent.findLast((earlier) => hasMemoArrived(stored, base, earlier))
   const joined = mergeTexts(base, text, stored, arrived)
   return { ...joined, isClash: joined.isClash || joined.text.length > maxLength }
 }
