@@ -85,7 +85,6 @@ export function MarkerEditor({ draft: { marker, status }, editing }: { draft: Ma
           aria-label={m.markText()}
           placeholder={m.markText()}
           value={marker.text}
-          readOnly={isSaving}
           className="min-h-7 py-0.75 text-row/5 md:text-row/5"
           onPaste={onPaste}
           onChange={({ target }) => {
