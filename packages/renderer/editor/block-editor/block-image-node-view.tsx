@@ -3,6 +3,7 @@ import { type KeyboardEvent, type PointerEvent, useState } from 'react'
 import { pasteInOneLine } from '#renderer/foundation/browser/clipboard'
 import { TextPicture } from '#renderer/markdown/pictures/text-picture'
 import { blocksAddCaption, blocksCaption } from '#renderer/messages/block-editor'
+import { useLocale } from '#renderer/messages/locale'
 import { MemoImageView } from '../node-views/memo-image-view'
 import { useEditorValue } from '../use-editor-value'
 
@@ -17,6 +18,7 @@ interface Resize {
 
 /** An image with a grip at each side. Markdown has no width, so it lasts until the memo is loaded again. */
 export function BlockImageNodeView(props: ReactNodeViewProps) {
+  useLocale()
   const { node, editor, selected, getPos } = props
   const { src, alt, title, width, 'data-align': alignment, showCaption } = node.attrs
   const editable = useEditorValue(editor, ({ isEditable }) => isEditable)

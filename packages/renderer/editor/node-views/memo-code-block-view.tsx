@@ -2,6 +2,7 @@ import { NodeViewContent, NodeViewWrapper, type ReactNodeViewProps } from '@tipt
 import { keepFocus } from '#renderer/foundation/browser/keep-focus'
 import { useCopyFeedback } from '#renderer/markdown/use-copy-feedback'
 import { editorCodeLanguage } from '#renderer/messages/editor'
+import { useLocale } from '#renderer/messages/locale'
 import { markdownCopied, markdownCopyCode } from '#renderer/messages/markdown'
 import { Select, SelectContent, SelectItem, SelectTrigger } from '#renderer/ui/select'
 import { CODE_LANGUAGES, codeLanguageLabel, codeLanguageOf } from '../code-languages'
@@ -11,6 +12,7 @@ import { useEditorValue } from '../use-editor-value'
 const COPIED_MS = 1500
 
 export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeViewProps) {
+  useLocale()
   const editable = useEditorValue(editor, ({ isEditable }) => isEditable)
   const { copied, copy } = useCopyFeedback(COPIED_MS)
   const language = codeLanguageOf(node.attrs.language)

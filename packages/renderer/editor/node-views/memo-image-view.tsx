@@ -2,6 +2,7 @@ import { NodeSelection } from '@tiptap/pm/state'
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { choosePicture } from '#renderer/markdown/pictures/picture-rule'
+import { useLocale } from '#renderer/messages/locale'
 import { useEditorValue } from '../use-editor-value'
 import { MemoImageEmptyState } from './memo-image-empty-state'
 import { MemoImageDisplay, MemoImageErrorState, MemoImageUploadingState } from './memo-image-states'
@@ -53,6 +54,7 @@ function useImageUpload({ node, editor, updateAttributes }: ReactNodeViewProps) 
 }
 
 export function MemoImageView(props: ReactNodeViewProps) {
+  useLocale()
   const { node, editor, getPos, updateAttributes, deleteNode } = props
   const { src, uploadId } = node.attrs
   const alt: string = node.attrs.alt ?? ''

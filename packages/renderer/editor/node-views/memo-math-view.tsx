@@ -2,8 +2,10 @@ import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import type { MouseEvent } from 'react'
 import { MathFormula } from '#renderer/markdown/math/math-formula'
 import { editorFormulaEmpty } from '#renderer/messages/editor'
+import { useLocale } from '#renderer/messages/locale'
 
 export function MemoMathView({ node, editor, getPos, selected }: ReactNodeViewProps) {
+  useLocale()
   const display = node.type.name === 'blockMath'
   const latex: string = node.attrs.latex ?? ''
   const isEmpty = latex.trim() === ''
