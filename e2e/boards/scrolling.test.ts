@@ -189,7 +189,6 @@ test.for(['masonry', 'split'] as const)(
     const aimed = noteNamed(page, 'Note aimed')
     await noteNamed(page, 'Note newest').waitFor()
     await waitForSync(page, backend, ACCOUNT)
-    await aimed.hover()
     // The page watches and clicks by itself: a test that is told of the change may be too late.
     const watch = await aimed.evaluateHandle((note) => {
       const { x, y } = note.getBoundingClientRect()
