@@ -77,7 +77,6 @@ export const voiceInputCommandSchema = z.discriminatedUnion('type', [
   }),
   z.object({ type: z.literal('set_hud_interactive'), interactive: z.boolean(), version: presentationVersionSchema }),
   z.object({ type: z.literal('hover_toast'), hovering: z.boolean(), version: presentationVersionSchema }),
-  z.object({ type: z.literal('focus_toast'), focused: z.boolean(), version: presentationVersionSchema }),
   z.object({
     type: z.enum(['hud_cancel_click', 'hud_retry_click', 'hud_error_close_click', 'dismiss_toast']),
     version: presentationVersionSchema,

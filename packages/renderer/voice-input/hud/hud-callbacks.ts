@@ -10,7 +10,6 @@ export interface HudCallbacks {
   onInteractiveChange(interactive: boolean): void
   onOpenChat(sessionId: string | undefined): void
   onToastHoverChange(hovering: boolean): void
-  onToastFocusChange(focused: boolean): void
   onConfirmHandoff(sessionId: string): void
   onDismissToast(): void
   onPresentation(command: VoiceInputPresentationCommand): void
@@ -27,7 +26,6 @@ export function createHudCallbacks(version: number): HudCallbacks {
     onInteractiveChange: (interactive) => send({ type: 'set_hud_interactive', interactive, version }),
     onOpenChat: (sessionId) => send({ type: 'open_main_chat', version, ...(sessionId !== undefined && { sessionId }) }),
     onToastHoverChange: (hovering) => send({ type: 'hover_toast', hovering, version }),
-    onToastFocusChange: (focused) => send({ type: 'focus_toast', focused, version }),
     onConfirmHandoff: (sessionId) => send({ type: 'confirm_unsupported_handoff', version, sessionId }),
     onDismissToast: () => send({ type: 'dismiss_toast', version }),
     onPresentation: send,
