@@ -8,6 +8,7 @@ import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#rend
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { toDollarMath } from '#renderer/markdown/dialect/math-extensions'
 import * as m from '#renderer/messages/chat'
+import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
@@ -45,6 +46,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
   question,
   isLatest,
 }: AssistantMessageRowProps) {
+  useLocale()
   const { conversation } = useChatActions()
   const isStreaming = message.state === 'streaming'
   const live = useStoreSelector(isStreaming ? conversation : null, selectState)

@@ -1,5 +1,6 @@
 import { memo, useState } from 'react'
 import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
+import { useLocale } from '#renderer/messages/locale'
 import { assertNever } from '#shared/state/assert-never'
 import { ActionCard } from '../cards/action-card'
 import { LegacyActionCard, ReplyFileCard } from '../cards/file-cards'
@@ -82,6 +83,7 @@ const AssistantPartView = memo(function AssistantPartView({
   part: Exclude<AssistantPart, { kind: 'action.image' }>
   streaming: boolean
 }) {
+  useLocale()
   switch (part.kind) {
     case 'text':
       return <AssistantTextView markdown={part.markdown} streaming={streaming} />
