@@ -7,6 +7,7 @@ export type RecoveryObstacle = 'in-use' | 'storage-full'
 
 export interface RecoveryError {
   readonly action: RecoveryAction | 'scan'
+  readonly entryKey?: string
   /** What the backend's answer means, for a note that was not made. */
   readonly message: string | null
   readonly obstacle: RecoveryObstacle | null
