@@ -11,6 +11,7 @@ import type { SessionScope } from '#renderer/data/agent/agent-query-keys'
 import { reportCommandError, showCommandError } from '#renderer/data/agent/report-agent-errors'
 import { noteReadyGate } from '#renderer/data/drafts/note-ready-gate'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { abortable } from '#shared/async/abortable'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import { API_CODE } from '#shared/backend-api/codes'
 import { type ConversationAction, conversationReducer } from './conversation-reducer'
@@ -132,7 +133,7 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
 
   /** A new note exists only on this machine until there is something to keep, such as its first question. */
   async function* afterNote(noteId: string, request: AgentChatRequest, signal: AbortSignal) {
-    await noteReadyGate(noteId)
+    await abortable(noteReadyGate(noteId), signal)
     yield* api.stream.send(request, { signal })
   }
 
