@@ -1,6 +1,7 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { systemConfigQuery } from '#renderer/foundation/system-config'
 import { completeNoteWithAi, fetchAudioProcessStatus, rewriteVoiceText, startAudioProcess } from './ai-repo'
 import { planAttachmentUpload } from './attachment-quota'
 import { fetchNoteDetail, fetchNoteKeywordSearch, fetchNoteList, isNoteDeleted } from './note-fetches'
@@ -103,4 +104,24 @@ test('a batch is judged by the rules, and an invalid file takes no place', () =>
   const kinds = ['invalid', 'invalid', 'accept', 'skip-limit']
   expect(plan(99)).toMatchObject({ decisions: kinds.map((kind) => ({ kind })) })
   expect(plan(100)).toEqual({ kind: 'at-limit' })
+})
+
+test('while the backend cannot be reached, files are judged by the rules that it sent last', async () => {
+  const { queryKey } = systemConfigQuery('t')
+  const client = new QueryClient()
+  const keep = (appConfigs: { id: number; name: string; value: string }[]) =>
+    client.setQueryData(queryKey, { appConfigs, actionCards: [], capDualChannel: false }, { updatedAt: 1 })
+  const rules = JSON.stringify([{ type: 'image', extensions: ['png'], maxBytes: 10 }])
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  vi.stubGlobal('navigator', { userAgent: '', onLine: true })
+
+  keep([{ id: 1, name: 'attachments_max_size', value: rules }])
+  const asking = uploadRules.current(client, 't')
+  const isRefused = () => uploadRules.validate({ name: 'map.png', size: 11 }, uploadRules.cached()) !== null
+  expect(isRefused()).toBe(true)
+  await asking
+  expect(isRefused()).toBe(true)
+
+  keep([])
+  await uploadRules.current(client, 't')
 })

@@ -50,9 +50,13 @@ export const uploadRules = {
 
   async current(client: QueryClient, token: string): Promise<AttachmentSizeLimits> {
     const query = { ...systemConfigQuery(token), staleTime: RULES_STALE_MS, retry: false }
-    // The request reports its own failure; the last known rules serve meanwhile.
-    const config = await client.fetchQuery(query).catch(() => undefined)
-    if (config !== undefined) lastLimits = parseAttachmentSizeRules(config.appConfigs)
+    const adopt = (config?: AppConfig) => {
+      if (config !== undefined) lastLimits = parseAttachmentSizeRules(config.appConfigs)
+    }
+    // The last known rules serve until the backend answers, and while it cannot be reached.
+    adopt(client.getQueryData(query.queryKey))
+    // The request reports its own failure.
+    adopt(await client.fetchQuery(query).catch(() => undefined))
     return lastLimits
   },
 
