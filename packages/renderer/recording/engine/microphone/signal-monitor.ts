@@ -9,12 +9,15 @@ const SOUND_PEAK = 0.005
 export function createSignalMonitor(onSignal: (signal: MicrophoneSignal) => void, cancelsSystemEcho: boolean) {
   let timer: ReturnType<typeof setInterval> | undefined
   let signal: MicrophoneSignal = 'unknown'
+  let reportedAtMs = Date.now()
   let lastSignalAtMs = 0
   let lastSoundAtMs = 0
 
+  /** A silence that lasts is reported again and again, because its cause can change: a laptop can be closed in it. */
   function report(next: MicrophoneSignal): void {
-    if (next === signal) return
+    if (next === signal && (next === 'active' || Date.now() - reportedAtMs < MICROPHONE_QUIET_MS)) return
     signal = next
+    reportedAtMs = Date.now()
     onSignal(next)
   }
 
