@@ -67,6 +67,15 @@ test('a source with repeated short dropouts does not keep more and more of the o
   expect(frames.length).toBeGreaterThanOrEqual(97)
 })
 
+test('a recording that ends within a frame does not count that frame as a whole one', () => {
+  const isWhole: boolean[] = []
+  const onFrame: FramingOptions['onFrame'] = (_seq, _bytes, whole) => void isWhole.push(whole)
+  const { engine } = setUp({ sources: ['microphone'], onFrame })
+  engine.pushSamples('microphone', samples(1, 5000))
+  engine.drain()
+  expect(isWhole).toEqual([true, false])
+})
+
 test('drops what exceeds the frame limit', () => {
   const { engine } = setUp({ maxFrames: 2 })
   engine.pushSamples('microphone', samples(1, 7000))

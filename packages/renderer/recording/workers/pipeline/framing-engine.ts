@@ -19,7 +19,8 @@ export interface FrameStore {
 export interface FramingOptions extends SourceMixerOptions {
   readonly maxFrames: number
   readonly resume?: PipelineBoundary
-  onFrame(seq: number, bytes: Uint8Array<ArrayBuffer>): void
+  /** Only the last frame can be short. */
+  onFrame(seq: number, bytes: Uint8Array<ArrayBuffer>, isWhole: boolean): void
 }
 
 /** A periodic checkpoint never pads a producing source with silence; the others write everything that is buffered. */
@@ -69,7 +70,7 @@ export function createPcmFramingEngine(store: FrameStore, options: FramingOption
       tail = tail.subarray(frameLength)
       nextSeq += 1
       persistedTailBytes = 0
-      onFrame(seq, bytes)
+      onFrame(seq, bytes, true)
     }
   }
 
@@ -119,7 +120,7 @@ export function createPcmFramingEngine(store: FrameStore, options: FramingOption
     drain(): PipelineBoundary {
       if (drainedAt) return drainedAt
       drainedAt = checkpoint('pause')
-      if (tail.length > 0) onFrame(nextSeq, nextFrameBytes())
+      if (tail.length > 0) onFrame(nextSeq, nextFrameBytes(), false)
       return drainedAt
     },
   }

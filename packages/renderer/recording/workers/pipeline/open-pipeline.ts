@@ -20,9 +20,10 @@ export function createPipeline(store: FrameStore, request: OpenPipelineMessage, 
     resume: request.resume,
     stallSamples: SOURCE_STALL_SAMPLES,
     maxFrames: MAX_RECORDING_FRAMES,
-    onFrame(seq, { buffer }) {
+    onFrame(seq, { buffer }, isWhole) {
       post({ type: 'frame', seq, buffer }, [buffer])
-      post({ type: 'frames-persisted', upToSeq: seq })
+      // The clock counts whole frames. With a short one it would run ahead, and go back when the recording ends.
+      if (isWhole) post({ type: 'frames-persisted', upToSeq: seq })
     },
     onSourceStalled: (source) => post({ type: 'source-stalled', source }),
   })
