@@ -42,10 +42,8 @@ export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[
   const state = useStore(store.state)
   useSaveLeaveGuard(hasUnsavedMarkers(state) ? { save: () => saveOrKeep(store.flush()), discard: store.discard } : null)
   const name = `markers.${memo.target.memoId}`
-  const written = state.drafts
-    .filter(({ marker }) => marker.text.trim() !== '')
-    .map(({ marker, base }) => ({ ...marker, base }))
-  useTextKeeping(name, written.length > 0 ? JSON.stringify(keptSchema.parse(written)) : null)
+  const unsaved = store.listUnsaved()
+  useTextKeeping(name, unsaved.length > 0 ? JSON.stringify(keptSchema.parse(unsaved)) : null)
   useKeptText(name, (text) => {
     store.restore(parseJsonAs(keptSchema, text) ?? [])
     return true
