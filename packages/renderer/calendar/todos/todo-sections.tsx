@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconPencil } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/todos'
@@ -53,6 +53,15 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
   const { sections, viewportRef, trackTodo, cancelTracking } = useStableTodoOrder(source, showCompleted, isFrozen)
   useSingleTabStop(viewportRef)
 
+  // A finger leaves the list with each touch. It has done with it when it touches something else.
+  useEffect(() => {
+    function onPress({ target }: PointerEvent): void {
+      if (target instanceof Node && !viewportRef.current?.contains(target)) setHovered(false)
+    }
+    window.addEventListener('pointerdown', onPress, true)
+    return () => window.removeEventListener('pointerdown', onPress, true)
+  }, [viewportRef])
+
   const rows = useMemo(() => toRows(sections), [sections])
   const [focusedKey, setFocusedKey] = useState<string>()
   const focusedIndex = rows.findIndex(({ key }) => key === focusedKey)
@@ -78,7 +87,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
       id={TODO_LIST_ID}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-3 [overflow-anchor:none]"
       onPointerEnter={() => setHovered(true)}
-      onPointerLeave={() => setHovered(false)}
+      onPointerLeave={({ pointerType }) => pointerType === 'mouse' && setHovered(false)}
       onFocus={({ target }) => setKeyboardFocus(target.matches(':focus-visible'))}
       onBlur={({ currentTarget, relatedTarget }) => currentTarget.contains(relatedTarget) || setKeyboardFocus(false)}
       onWheel={cancelTracking}
