@@ -57,9 +57,11 @@ function createPendingChanges(client: QueryClient) {
       .reduce((shown, { apply }) => apply(shown, queryKey) as Data, data)
   }
 
+  /** The rest of a list is as old as before. */
   function changeCache(queryKey: QueryKey, apply: Apply<unknown>): void {
     for (const [key, data] of client.getQueriesData({ queryKey })) {
-      if (data !== undefined) client.setQueryData(key, apply(data, key))
+      const updatedAt = client.getQueryState(key)?.dataUpdatedAt
+      if (data !== undefined) client.setQueryData(key, apply(data, key), { updatedAt })
     }
   }
 
