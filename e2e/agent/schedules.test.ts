@@ -64,6 +64,12 @@ test('a task that was asked for on its page is planned in a chat, and then pause
     (await backend.calls('/agent/schedule/update')).map(({ body }) => (body as CallBody<typeof updateSchedule>).patch)
   await expect.poll(readPatches).toEqual([{ rule: rule.replace('T090000', 'T100200') }])
 
+  // Who only looks at the other repetitions can go back.
+  await button(detail, 'Repeat: Custom rule').click()
+  await button(page, 'Daily').click()
+  await button(page, 'Custom rule').click()
+  await page.keyboard.press('Escape')
+
   // A task that runs once has no end.
   await button(detail, 'Ends: Never').waitFor()
   await button(detail, 'Repeat: Custom rule').click()
