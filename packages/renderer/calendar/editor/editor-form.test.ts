@@ -44,6 +44,16 @@ test.each([
     setDraftRecurrence(form(600, 660), 'FREQ=WEEKLY;BYDAY=TH'),
     timed('2024-05-09', 10, 11),
   ],
+  [
+    'without the rule it is back on its own day',
+    setDraftRecurrence(setDraftRecurrence(form(600, 660), 'FREQ=WEEKLY;BYDAY=TH'), ''),
+    timed(MONDAY, 10, 11),
+  ],
+  [
+    'unless it was moved by hand since',
+    setDraftRecurrence(moveDraftToDay(setDraftRecurrence(form(600, 660), 'FREQ=DAILY'), '2024-05-10'), ''),
+    timed('2024-05-10', 10, 11),
+  ],
 ])('%s', (_, edited, schedule) => {
   expect(formSchedule(edited)).toEqual(schedule)
 })

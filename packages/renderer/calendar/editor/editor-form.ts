@@ -62,6 +62,8 @@ export interface CalendarEditorForm extends ComparedFields {
   /** Remembered across the all-day switch. */
   readonly prevTimedSnapshot?: Pick<FormTime, 'startMin' | 'endMin' | 'endDate'>
   readonly prevAllDayEndDate?: string
+  /** From which the rule has moved the event to the first day that it names. */
+  readonly chosenDay?: string
 }
 
 export function createEditorForm(time: Pick<FormTime, 'day'> & Partial<FormTime>): CalendarEditorForm {

@@ -29,6 +29,7 @@ export function onDeviceClock(form: CalendarEditorForm): CalendarEditorForm {
   return realignRule(form, {
     ...form,
     ...scheduleToFormTime(formSchedule(form)),
+    chosenDay: undefined,
     timeZone,
     baseline: baseline && { ...baseline, ...scheduleToFormTime(baseline.schedule) },
   })
@@ -98,14 +99,16 @@ export function moveDraftToDay(form: CalendarEditorForm, day: string): CalendarE
   return form.editEventId === undefined ? setDraftRecurrence(moved, moved.recurrenceRule) : moved
 }
 
-/** The event moves to the first day that the rule names, so that it is part of its own series. */
+/** The event moves to the first day that the rule names, so that it is part of its own series, and back with another rule. */
 export function setDraftRecurrence(form: CalendarEditorForm, text: string): CalendarEditorForm {
   const recurrenceRule = text.trim()
-  if (recurrenceRule === '') return { ...form, recurrenceRule, recurrenceInSubset: undefined }
-  const { day, timeZone } = seriesStartOf(form)
+  const chosen = shiftDays(form, daysBetween(form.day, form.chosenDay ?? form.day))
+  if (recurrenceRule === '') return { ...chosen, recurrenceRule, recurrenceInSubset: undefined }
+  const { day, timeZone } = seriesStartOf(chosen)
   const rule = parseRecurrence(recurrenceRule, day, timeZone)
   const alignedDay = (rule && firstMatchingDay(rule, day)) ?? day
-  return { ...shiftDays(form, daysBetween(day, alignedDay)), recurrenceRule, recurrenceInSubset: rule !== null }
+  const aligned = shiftDays(chosen, daysBetween(day, alignedDay))
+  return { ...aligned, chosenDay: chosen.day, recurrenceRule, recurrenceInSubset: rule !== null }
 }
 
 /** Whether the user chose another rule. A rule that only followed the event to another day does not count. */
@@ -124,6 +127,7 @@ function shiftDays(form: CalendarEditorForm, days: number): CalendarEditorForm {
     ...form,
     day,
     endDate: addDays(day, spanInDays(form)),
+    chosenDay: undefined,
     prevAllDayEndDate: undefined,
     prevTimedSnapshot: snapshot && { ...snapshot, endDate: addDays(snapshot.endDate, days) },
   }
