@@ -387,6 +387,13 @@ describe('on a display', () => {
     await inOverlay('document.body.hidden = false')
     await clickThrough(false)
     await eventually(async () => expect(await readClicks()).toEqual([3, 2]))
+
+    // What fades under the pointer may be clicked twice.
+    await inOverlay('document.body.hidden = true')
+    await delay(1000)
+    await clickThrough(false)
+    await eventually(async () => expect(await readClicks()).toEqual([3, 3]))
+    await inOverlay('document.body.hidden = false')
     expect(await sample.inCore('return window.isFocused()')).toBe(true)
 
     point('mousedown', 1)

@@ -11,6 +11,8 @@ import type { Rectangle } from '../x11/window'
 export const OVERLAY_BACKDROP = { r: 24, g: 24, b: 27, a: 0.75 }
 
 const SETTLE_MS = 300
+/** A hand moves a little between two clicks. */
+const POINT_PX = 8
 
 /** The alpha of a half-opaque pixel over the backdrop. */
 const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
@@ -55,6 +57,21 @@ export function followOutline(page: DevToolsSession, onOutline: (outline: Rectan
   // The page may close at any moment.
   page.on('Page.screencastFrame', ({ data, sessionId }) => void read(data, sessionId).catch(() => {}))
   start().catch(startAgainSoon)
+}
+
+/**
+ * What to shape a window to that takes clicks and now draws only `outline`. A point that fades under the pointer stays:
+ * outside its shape a window gets no clicks, and the second half of a double click is not meant for the window behind.
+ */
+export function keepPoint(
+  { x, y }: Point,
+  shape: readonly Rectangle[],
+  outline: readonly Rectangle[],
+): readonly Rectangle[] {
+  const isInside = ([left, top, width, height]: Rectangle) =>
+    x >= left && x < left + width && y >= top && y < top + height
+  if (!shape.some(isInside) || outline.some(isInside)) return outline
+  return [...outline, [x - POINT_PX / 2, y - POINT_PX / 2, POINT_PX, POINT_PX]]
 }
 
 /** Converts pointer moves on the display to window coordinates, with a final move when the pointer leaves. */
