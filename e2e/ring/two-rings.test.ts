@@ -74,7 +74,7 @@ test('a day with two rings: the one that settings show is updated, renamed and d
     await settings.getByRole('menuitem', { name: 'Add ring' }).click()
     await settings.getByRole('dialog').getByText('Cleo').waitFor(PATIENT)
   }
-  await rings.run('add cleo Cleo')
+  await rings.run('add cleo Cleo', 'set cleo mac hidden')
   await findCleo(page)
   await page.close()
   await expect.poll(async () => (await readFleet(app)).pairingFlow).toEqual({ stage: 'idle' })
@@ -83,5 +83,14 @@ test('a day with two rings: the one that settings show is updated, renamed and d
   await findCleo(reopened)
   await reopened.getByRole('button', { name: 'Connect', exact: true }).click()
   await reopened.getByText('Dictation now uses this ring.').waitFor(PATIENT)
-  expect((await readFleet(app)).primaryRingId).toBe((await rings.show('cleo')).macAddress)
+
+  // A new name that is being typed stays when the ring first shows its MAC address, which becomes its id.
+  const pressReopened = (name: string) => reopened.getByRole('button', { name, exact: true }).click(PATIENT)
+  await pressReopened('Done')
+  await pressReopened('Rename: Cleo')
+  await reopened.keyboard.type('Clio')
+  await rings.run('set cleo mac shown', 'drop cleo')
+  await inUse().toBe((await rings.show('cleo')).macAddress)
+  await pressReopened('Save')
+  await reopened.getByRole('button', { name: 'Rename: Clio' }).waitFor(PATIENT)
 })

@@ -1,8 +1,8 @@
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import { ringHowTo, ringLabel, ringMore, ringRemove, ringRemoveConnected } from '#renderer/messages/ring'
 import { SettingsDivider, SettingsLinkRow, SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
-import { isRingBusy, isRingConnected, ringDisplayName } from '../ring-view'
+import { findRing, isRingBusy, isRingConnected, ringDisplayName } from '../ring-view'
 import { useRingDetails } from './details-model'
 import { RingFirmwareSection } from './firmware-rows'
 import { RingMoreDetails } from './more-details'
@@ -17,6 +17,9 @@ export function RingDetails() {
   const { entry, radioCode, moreOpen, dictationBusy } = state
   const moreId = useId()
   const keptFocus = useKeptFocus()
+  // The id that the ring was first shown with, so that a name which is being typed stays when the ring gets another id.
+  const [shownId, setShownId] = useState(entry.id)
+  if (findRing([entry], shownId) === undefined) setShownId(entry.id)
   const isConnected = isRingConnected(entry)
   const cannotRemove = dictationBusy || isRingBusy(entry) || entry.connectionState === 'renaming'
   return (
@@ -26,7 +29,7 @@ export function RingDetails() {
       <RingStatusRow />
       <SettingsDivider />
       <RingNameRow
-        key={entry.id}
+        key={shownId}
         name={ringDisplayName(entry)}
         editable={entry.connectionState === 'online' && radioCode === null}
         onSave={actions.rename}
