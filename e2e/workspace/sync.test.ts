@@ -160,6 +160,26 @@ test('whoever writes in a note goes on when it is trashed elsewhere, and can res
   await expect.poll(() => readNote(backend, ACCOUNT, 'n')).toMatchObject({ isTrashed: false })
 })
 
+test.for([
+  ['/boards?selected=n', 'selected=n'],
+  ['/boards/n', 'deleted=true'],
+] as const)(
+  'whoever asks about a note at %s goes on when it is trashed elsewhere',
+  async ([route, then], { app, backend }) => {
+    const { page } = app
+    await addNote(backend, ACCOUNT, 'n', ['The moon'])
+    await app.navigate(route)
+    await page.getByRole('button', { name: 'Side panel' }).click()
+    await composer(page).and(page.locator(':focus')).waitFor()
+    await page.keyboard.type('Is the moon')
+    await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: true })
+    await page.getByText('This note was moved to the trash elsewhere.').waitFor()
+    await page.waitForURL(({ search }) => search.includes(then))
+    await page.keyboard.type(' a foreman?')
+    await expect.poll(() => composer(page).inputValue()).toBe('Is the moon a foreman?')
+  },
+)
+
 test('an open todo that is changed or deleted elsewhere keeps what is being typed into it', async ({
   app,
   backend,

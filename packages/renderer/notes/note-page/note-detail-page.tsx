@@ -57,18 +57,18 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
   const custody = useNoteLocalRecordingOverlay({ token, noteId, note: storedNote, bypass: draftGate !== undefined })
   const { note } = custody
   const isStillWritten = useTrashedWhileWriting(token, noteId, note?.meta.isTrashed)
+  const enableAiPanel = isStillWritten || (props.enableAiPanel ?? true)
   if (useStore(areDraftsRestored) && custody.ready && note !== undefined) {
     const isEditable = allowMemoEditing && (!note.meta.isTrashed || isStillWritten)
-    return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} {...{ note, isEditable, custody }} />
+    return <LoadedNote key={`${noteId} ${isEditable}`} {...props} {...{ note, isEditable, enableAiPanel, custody }} />
   }
-  const { enableAiPanel: hasPanel = true } = props
   const seed = note === undefined ? noteSeed : noteSeedFromNote(note)
   const place = { folderId: seed?.folderId, folderName: seed?.folderName }
   return (
     <NotePageFrame
-      header={<NoteHeader leading={props.headerLeading} {...place} hasPanel={hasPanel} />}
+      header={<NoteHeader leading={props.headerLeading} {...place} hasPanel={enableAiPanel} />}
       // The note takes this place with the panel's column beside it, or its title would move when it has loaded.
-      chrome={{ overlay: hasPanel && <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => null} /> }}
+      chrome={{ overlay: enableAiPanel && <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => null} /> }}
     >
       <NoteSurface aria-busy="true">
         <NoteSurfaceBody>
@@ -83,7 +83,7 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
 
 type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean; custody: NoteOverlay }
 
-function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onDelete, ...props }: LoadedNoteProps) {
+function LoadedNote({ token, noteId, note, isEditable, enableAiPanel, onDelete, ...props }: LoadedNoteProps) {
   const client = useQueryClient()
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
   useTitleReport(saves, props.onEffectiveTitleChange)
