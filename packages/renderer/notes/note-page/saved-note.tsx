@@ -4,10 +4,10 @@ import { draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { unmarkNoteUnsent } from '#renderer/data/drafts/unsent-notes'
 import { findListRecords } from '#renderer/data/notes/note-list-cache'
 import { noteDetailQuery } from '#renderer/data/notes/note-queries'
-import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { NoteDetailError } from './note-detail-error'
 import { NoteDetailPage, type NoteDetailPageProps } from './note-detail-page'
 import { noteSeedFromRecord } from './note-seed'
+import { useDeletedElsewhere } from './use-deleted-elsewhere'
 
 interface SavedNoteProps extends Omit<NoteDetailPageProps, 'note' | 'noteSeed' | 'draftGate'> {
   appearance?: 'page' | 'column'
@@ -19,13 +19,14 @@ export function SavedNote({ appearance, ...props }: SavedNoteProps) {
   const client = useQueryClient()
   const { data: note, error, refetch } = useQuery(noteDetailQuery(noteId, token))
   const isLoaded = note !== undefined
+  const isDeleted = useDeletedElsewhere(error)
 
   // A create whose reply never came has left the mark.
   useEffect(() => {
     if (isLoaded) unmarkNoteUnsent(draftContextOf(token), noteId)
   }, [isLoaded, token, noteId])
 
-  if (error !== null && (!isLoaded || isNotFoundError(error))) {
+  if (error !== null && (!isLoaded || isDeleted)) {
     return <NoteDetailError {...{ token, noteId, error, headerLeading, appearance }} onRetry={() => void refetch()} />
   }
   const [record] = isLoaded ? [] : findListRecords(client, token, noteId)
