@@ -55,8 +55,9 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
 
   // A finger leaves the list with each touch. It has done with it when it touches something else.
   useEffect(() => {
-    function onPress({ target }: PointerEvent): void {
-      if (target instanceof Node && !viewportRef.current?.contains(target)) setHovered(false)
+    function onPress({ target, pointerType }: PointerEvent): void {
+      // A mouse can still be over the list, such as when it presses a menu away.
+      if (pointerType !== 'mouse' && target instanceof Node && !viewportRef.current?.contains(target)) setHovered(false)
     }
     window.addEventListener('pointerdown', onPress, true)
     return () => window.removeEventListener('pointerdown', onPress, true)
