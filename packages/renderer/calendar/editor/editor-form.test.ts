@@ -54,6 +54,11 @@ test.each([
     setDraftRecurrence(moveDraftToDay(setDraftRecurrence(form(600, 660), 'FREQ=DAILY'), '2024-05-10'), ''),
     timed('2024-05-10', 10, 11),
   ],
+  [
+    'another rule stays on the day that it was offered for',
+    setDraftRecurrence(setDraftRecurrence(form(600, 660), 'FREQ=WEEKLY;BYDAY=TH'), 'FREQ=YEARLY'),
+    timed('2024-05-09', 10, 11),
+  ],
 ])('%s', (_, edited, schedule) => {
   expect(formSchedule(edited)).toEqual(schedule)
 })

@@ -99,16 +99,20 @@ export function moveDraftToDay(form: CalendarEditorForm, day: string): CalendarE
   return form.editEventId === undefined ? setDraftRecurrence(moved, moved.recurrenceRule) : moved
 }
 
-/** The event moves to the first day that the rule names, so that it is part of its own series, and back with another rule. */
+/** The event moves to the first day that the rule names, so that it is part of its own series, and back without a rule. */
 export function setDraftRecurrence(form: CalendarEditorForm, text: string): CalendarEditorForm {
   const recurrenceRule = text.trim()
-  const chosen = shiftDays(form, daysBetween(form.day, form.chosenDay ?? form.day))
-  if (recurrenceRule === '') return { ...chosen, recurrenceRule, recurrenceInSubset: undefined }
-  const { day, timeZone } = seriesStartOf(chosen)
+  const { chosenDay = form.day } = form
+  if (recurrenceRule === '') {
+    const chosen = shiftDays(form, daysBetween(form.day, chosenDay))
+    return { ...chosen, recurrenceRule, recurrenceInSubset: undefined }
+  }
+  // The rules to choose from are named for the day that is shown.
+  const { day, timeZone } = seriesStartOf(form)
   const rule = parseRecurrence(recurrenceRule, day, timeZone)
   const alignedDay = (rule && firstMatchingDay(rule, day)) ?? day
-  const aligned = shiftDays(chosen, daysBetween(day, alignedDay))
-  return { ...aligned, chosenDay: chosen.day, recurrenceRule, recurrenceInSubset: rule !== null }
+  const aligned = shiftDays(form, daysBetween(day, alignedDay))
+  return { ...aligned, chosenDay, recurrenceRule, recurrenceInSubset: rule !== null }
 }
 
 /** Whether the user chose another rule. A rule that only followed the event to another day does not count. */
