@@ -72,8 +72,11 @@ export const CAPTION_ROTATION_WINDOW_MS = 10 * 60_000
 /** The pause after each failed attempt. The last one repeats. */
 export const PUBLICATION_RETRY_DELAYS_MS = [1000, 2000, 3000, 5000, 5000, 10_000, 10_000, 15_000, 30_000] as const
 export const UPLOAD_STALL_MS = 120_000
-/** From the last byte that the system has taken. It may still hold a megabyte, which takes minutes on a slow line. */
-export const UPLOAD_ANSWER_MS = 15 * 60_000
+/**
+ * From the last byte that the system has taken. It may still hold a megabyte, which takes minutes on a slow line. It takes
+ * a short recording whole, and when the line has changed since, only another attempt helps.
+ */
+export const UPLOAD_ANSWER_MS = 5 * 60_000
 export const TRANSCODE_CHECK_INTERVAL_MS = 5000
 /** Counted rather than timed, so that sleep is not held against the worker. */
 export const MAX_SILENT_TRANSCODE_CHECKS = 24

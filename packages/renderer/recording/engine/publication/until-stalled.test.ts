@@ -6,8 +6,8 @@ afterEach(() => void vi.useRealTimers())
 
 test.each([
   { written: 0.99, minutes: 3, outcome: 'TimeoutError' },
-  { written: 1, minutes: 10, outcome: 'file' },
-  { written: 1, minutes: 20, outcome: 'TimeoutError' },
+  { written: 1, minutes: 4, outcome: 'file' },
+  { written: 1, minutes: 6, outcome: 'TimeoutError' },
 ])('an upload that is silent for $minutes min after $written of it ends with $outcome', async (row) => {
   const transfer = { signal: new AbortController().signal, onProgress() {} }
   const upload = untilStalled(transfer, ({ signal, onTransferStarted, onProgress }) => {
