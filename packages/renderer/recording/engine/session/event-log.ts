@@ -34,6 +34,9 @@ export function createRecordingEventLog(): RecordingEventLog {
     record(event) {
       // Progress arrives five times a second and would push everything else out.
       if (event.type === 'FRAMES_PERSISTED' && events.at(-1)?.type === event.type) events.pop()
+      // In a silence the devices are listed every 20 seconds.
+      const listed = events.findLast(({ type }) => type === 'DEVICES_CHANGED')
+      if (event.type === 'DEVICES_CHANGED' && event.devices.length === listed?.deviceCount) return
       events.push(summarizeEvent(event))
       if (events.length > CAPACITY) events.shift()
     },
