@@ -11,6 +11,7 @@ import type { Rectangle } from '../x11/window'
 export const OVERLAY_BACKDROP = { r: 24, g: 24, b: 27, a: 0.75 }
 
 const SETTLE_MS = 300
+export const DOUBLE_CLICK_MS = 500
 /** A hand moves a little between two clicks. */
 const POINT_PX = 8
 
@@ -60,8 +61,9 @@ export function followOutline(page: DevToolsSession, onOutline: (outline: Rectan
 }
 
 /**
- * What to shape a window to that takes clicks and now draws only `outline`. A point that fades under the pointer stays:
- * outside its shape a window gets no clicks, and the second half of a double click is not meant for the window behind.
+ * What to shape a window to that takes clicks and now draws only `outline`. A point that fades under the pointer stays
+ * for a moment: outside its shape a window gets no clicks, and the second half of a double click is not meant for the
+ * window behind.
  */
 export function keepPoint(
   { x, y }: Point,

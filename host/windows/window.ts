@@ -14,7 +14,7 @@ import {
   openNativeWindow,
   type WindowState,
 } from './native-window'
-import { keepPoint } from './overlay'
+import { DOUBLE_CLICK_MS, keepPoint } from './overlay'
 import { screen } from './screen'
 import { dropFocus, expectBlur, expectFocus, focusedWindow, followFocus, windowEvents } from './window-events'
 
@@ -66,9 +66,8 @@ export class BrowserWindow extends HostObject {
   private manners: WindowManners
   private stopForwardingMouse = () => {}
   private takesMouse = true
-  /** What an overlay draws, and what its window is shaped to. */
-  private outline: readonly Rectangle[] = []
   private shape: readonly Rectangle[] = []
+  private lettingGo: NodeJS.Timeout | undefined
   private wasAskedToClose = false
   /** Hidden for the application, but iconified on the desktop. See `hide`. */
   private isParked = false
@@ -172,7 +171,6 @@ export class BrowserWindow extends HostObject {
       this.native.hide(this.contents.isThrottled)
     }
     this.wasAskedToClose = false
-    if (this.isOverlay) this.shapeTo(this.outline)
     expectBlur(this)
     this.emit('hide')
   }
@@ -378,10 +376,11 @@ export class BrowserWindow extends HostObject {
   }
 
   private receiveOutline(outline: readonly Rectangle[]): void {
-    this.outline = outline
     const { x = 0, y = 0 } = runtime().pointer?.position ?? {}
     const pointer = { x: x - this.bounds.x, y: y - this.bounds.y }
+    clearTimeout(this.lettingGo)
     this.shapeTo(this.visible && this.takesMouse ? keepPoint(pointer, this.shape, outline) : outline)
+    if (this.shape !== outline) this.lettingGo = setTimeout(() => this.shapeTo(outline), DOUBLE_CLICK_MS).unref()
   }
 
   private shapeTo(shape: readonly Rectangle[]): void {
