@@ -39,6 +39,7 @@ export interface NoteDetailPageProps {
   noteSeed?: NoteSeed
   headerLeading: ReactNode
   allowMemoEditing?: boolean
+  /** Whether the side panel has its place while the note loads. Then whoever can write in the note can ask about it. */
   enableAiPanel?: boolean
   initialPanelOpen?: boolean
   initialFocus?: 'title' | 'memo'
@@ -57,11 +58,11 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
   const custody = useNoteLocalRecordingOverlay({ token, noteId, note: storedNote, bypass: draftGate !== undefined })
   const { note } = custody
   const isStillWritten = useTrashedWhileWriting(token, noteId, note?.meta.isTrashed)
-  const enableAiPanel = isStillWritten || (props.enableAiPanel ?? true)
   if (useStore(areDraftsRestored) && custody.ready && note !== undefined) {
     const isEditable = allowMemoEditing && (!note.meta.isTrashed || isStillWritten)
-    return <LoadedNote key={`${noteId} ${isEditable}`} {...props} {...{ note, isEditable, enableAiPanel, custody }} />
+    return <LoadedNote key={`${noteId} ${isEditable}`} {...props} {...{ note, isEditable, custody }} />
   }
+  const { enableAiPanel = true } = props
   const seed = note === undefined ? noteSeed : noteSeedFromNote(note)
   const place = { folderId: seed?.folderId, folderName: seed?.folderName }
   return (
@@ -83,7 +84,7 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
 
 type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean; custody: NoteOverlay }
 
-function LoadedNote({ token, noteId, note, isEditable, enableAiPanel, onDelete, ...props }: LoadedNoteProps) {
+function LoadedNote({ token, noteId, note, isEditable, onDelete, ...props }: LoadedNoteProps) {
   const client = useQueryClient()
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
   useTitleReport(saves, props.onEffectiveTitleChange)
@@ -97,7 +98,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel, onDelete, 
       folderId={note.meta.parentId}
       folderName={note.meta.folderName}
       isTrashed={note.meta.isTrashed}
-      hasPanel={enableAiPanel}
+      hasPanel={isEditable}
       onAddAttachment={isEditable ? chooseFiles : undefined}
       onDelete={
         onDelete && isEditable
@@ -107,7 +108,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel, onDelete, 
       onRestore={note.meta.isTrashed ? restore : undefined}
     />
   )
-  const overlay = enableAiPanel && (
+  const overlay = isEditable && (
     <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <NoteAiPanelSlot {...slotProps} />} />
   )
   return (
