@@ -50,6 +50,11 @@ test.each([
     timed(MONDAY, 10, 11),
   ],
   [
+    'so it is with a rule for that day',
+    setDraftRecurrence(setDraftRecurrence(form(600, 660), 'FREQ=WEEKLY;BYDAY=TH'), 'FREQ=WEEKLY;BYDAY=MO'),
+    timed(MONDAY, 10, 11),
+  ],
+  [
     'unless it was moved by hand since',
     setDraftRecurrence(moveDraftToDay(setDraftRecurrence(form(600, 660), 'FREQ=DAILY'), '2024-05-10'), ''),
     timed('2024-05-10', 10, 11),

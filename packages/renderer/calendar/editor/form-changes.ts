@@ -99,18 +99,16 @@ export function moveDraftToDay(form: CalendarEditorForm, day: string): CalendarE
   return form.editEventId === undefined ? setDraftRecurrence(moved, moved.recurrenceRule) : moved
 }
 
-/** The event moves to the first day that the rule names, so that it is part of its own series, and back without a rule. */
+/** The event moves to the first day that the rule names, so that it is part of its own series, and back with another rule. */
 export function setDraftRecurrence(form: CalendarEditorForm, text: string): CalendarEditorForm {
   const recurrenceRule = text.trim()
   const { chosenDay = form.day } = form
-  if (recurrenceRule === '') {
-    const chosen = shiftDays(form, daysBetween(form.day, chosenDay))
-    return { ...chosen, recurrenceRule, recurrenceInSubset: undefined }
-  }
+  const wayBack = daysBetween(form.day, chosenDay)
+  if (recurrenceRule === '') return { ...shiftDays(form, wayBack), recurrenceRule, recurrenceInSubset: undefined }
   // The rules to choose from are named for the day that is shown.
   const { day, timeZone } = seriesStartOf(form)
   const rule = parseRecurrence(recurrenceRule, day, timeZone)
-  const alignedDay = (rule && firstMatchingDay(rule, day)) ?? day
+  const alignedDay = (rule && firstMatchingDay(rule, addDays(day, wayBack))) ?? day
   const aligned = shiftDays(form, daysBetween(day, alignedDay))
   return { ...aligned, chosenDay, recurrenceRule, recurrenceInSubset: rule !== null }
 }
