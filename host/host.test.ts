@@ -383,14 +383,18 @@ describe('on a display', () => {
     await clickThrough(true)
     await eventually(async () => expect(await readClicks()).toEqual([2, 1]))
 
-    // What fades under the pointer may be clicked twice, and then leaves the place to the window behind.
+    // What fades under the pointer may be clicked twice, and then leaves the place to the window behind, also while
+    // another part goes on changing.
+    await inOverlay('other = document.createElement("hr"); document.documentElement.append(other)')
+    await inOverlay('other.style = "position: fixed; left: 200px; top: 50px; height: 20px; background: red"')
+    await inOverlay('setInterval(() => { other.style.width = 10 + (Date.now() % 80) + "px" }, 100)')
     point('mousemove', x + 50, y + 50)
     await expectPointer(x + 50)
     await inOverlay('addEventListener("click", () => { document.body.hidden = true }, { once: true })')
     point('click', '--repeat', 2, '--delay', 250, 1)
     await eventually(async () => expect(await readClicks()).toEqual([2, 3]))
     await clickThrough(true)
-    await inOverlay('document.body.hidden = false')
+    await inOverlay('other.remove(); document.body.hidden = false')
     await clickThrough(false)
     await eventually(async () => expect(await readClicks()).toEqual([3, 4]))
     expect(await sample.inCore('return window.isFocused()')).toBe(true)

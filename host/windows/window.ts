@@ -66,7 +66,9 @@ export class BrowserWindow extends HostObject {
   private manners: WindowManners
   private stopForwardingMouse = () => {}
   private takesMouse = true
-  private shape: readonly Rectangle[] = []
+  /** What an overlay draws, and what its window is shaped to. */
+  private outline: readonly Rectangle[] = []
+  private shape = this.outline
   private lettingGo: NodeJS.Timeout | undefined
   private wasAskedToClose = false
   /** Hidden for the application, but iconified on the desktop. See `hide`. */
@@ -378,9 +380,12 @@ export class BrowserWindow extends HostObject {
   private receiveOutline(outline: readonly Rectangle[]): void {
     const { x = 0, y = 0 } = runtime().pointer?.position ?? {}
     const pointer = { x: x - this.bounds.x, y: y - this.bounds.y }
-    clearTimeout(this.lettingGo)
+    const keptPoint = this.shape !== this.outline
+    this.outline = outline
     this.shapeTo(this.visible && this.takesMouse ? keepPoint(pointer, this.shape, outline) : outline)
-    if (this.shape !== outline) this.lettingGo = setTimeout(() => this.shapeTo(outline), DOUBLE_CLICK_MS).unref()
+    if (this.shape === outline) clearTimeout(this.lettingGo)
+    // Other parts may go on changing meanwhile.
+    else if (!keptPoint) this.lettingGo = setTimeout(() => this.shapeTo(this.outline), DOUBLE_CLICK_MS).unref()
   }
 
   private shapeTo(shape: readonly Rectangle[]): void {
