@@ -81,3 +81,24 @@ test.each<Case & { readonly asked: readonly (string | null)[] }>([
 ])('$heard in $seconds seconds of a $purpose that names $named', async ({ asked, ...speech }) => {
   expect(await askedLanguages(speech)).toEqual(asked)
 })
+
+test('a recording in which somebody says a word and then only listens goes on', async () => {
+  let frames = 0
+  const progress = new Promise<number>((resolve) => {
+    const take = createTake({
+      take: 1,
+      purpose: 'recording',
+      language: null,
+      isLanguageChosen: false,
+      spoken: [],
+      decoder: {
+        decode: async () => ({ text: 'So.', language: 'en', languages: [], segments: [] }),
+        isFreeFor: () => false,
+      },
+      isSpeech: () => ++frames < SAMPLE_RATE / FRAME_SAMPLES,
+      send: (event) => event.type === 'progress' && event.untilSample > 60 * SAMPLE_RATE && resolve(event.untilSample),
+    })
+    take.hear(new Uint8Array(2 * 120 * SAMPLE_RATE))
+  })
+  expect(await progress).toBeLessThan(120 * SAMPLE_RATE)
+})

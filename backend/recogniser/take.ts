@@ -19,6 +19,8 @@ interface Draft {
 
 /** Short pieces mislead about the language, so a recording's first one is found from this much speech. */
 const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
+/** Somebody who then only listens says no more. The rest of a recording is not sent until there is progress. */
+const LANGUAGE_WAIT_SAMPLES = 60 * SAMPLE_RATE
 /** From this much speech, the model hardly ever takes a language for another. */
 const CERTAIN_SAMPLES = 4.5 * SAMPLE_RATE
 /** In less, what is known to be spoken counts more, and the most for a word. To the model, it sounds like any language. */
@@ -178,6 +180,8 @@ export function createTake(options: TakeOptions) {
     if (stretch !== null) complete(stretch)
     else if (isDraftDue()) makeDraft()
     const untilSample = cutter.firstSample()
+    const [first] = unsettled
+    if (first !== undefined && untilSample - first.firstSample >= LANGUAGE_WAIT_SAMPLES) settleLanguage()
     const isSilent = cutter.span() === null && unsettled.length === 0
     if (isSilent && untilSample - reportedSample >= PROGRESS_INTERVAL_SAMPLES) {
       reportedSample = untilSample
