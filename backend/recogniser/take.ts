@@ -168,7 +168,8 @@ export function createTake(options: TakeOptions) {
     inOrder(async () => {
       const joined = join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES)
       const decoded = await decode(joined)
-      known.add(decoded.language)
+      // A single piece can mislead, and the language of a long one is known already.
+      if (stretches.length > 1) known.add(decoded.language)
       for (const stretch of stretches) {
         await finish(stretch, stretches.length === 1 ? Promise.resolve(decoded) : decode(stretch.samples))
       }
@@ -181,7 +182,11 @@ export function createTake(options: TakeOptions) {
     else if (isDraftDue()) makeDraft()
     const untilSample = cutter.firstSample()
     const [first] = unsettled
-    if (first !== undefined && untilSample - first.firstSample >= LANGUAGE_WAIT_SAMPLES) settleLanguage()
+    if (purpose === 'recording' && first && untilSample - first.firstSample >= LANGUAGE_WAIT_SAMPLES) {
+      settleLanguage()
+      // It is found from what is said later.
+      isSettled = false
+    }
     const isSilent = cutter.span() === null && unsettled.length === 0
     if (isSilent && untilSample - reportedSample >= PROGRESS_INTERVAL_SAMPLES) {
       reportedSample = untilSample
