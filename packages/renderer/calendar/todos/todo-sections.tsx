@@ -92,6 +92,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
       onFocus={({ target }) => setKeyboardFocus(target.matches(':focus-visible'))}
       onBlur={({ currentTarget, relatedTarget }) => currentTarget.contains(relatedTarget) || setKeyboardFocus(false)}
       onWheel={cancelTracking}
+      onTouchMove={cancelTracking}
     >
       <div className="relative" style={{ height: virtualizer.getTotalSize() }}>
         {[...groupBy(drawn, ({ section }) => section)].map(([section, members]) => (
