@@ -20,6 +20,7 @@ const trayRingLabelsSchema = labels([
   'notCharging',
   'signal',
   'connect',
+  'connectionLimit',
 ]).extend({ signalQuality: labels(['good', 'fair', 'weak']), status: labels(TRAY_RING_STATUS_KEYS) })
 
 const trayMenuLabelsSchema = labels(['open', 'newChat', 'newNote', 'quit']).extend({
