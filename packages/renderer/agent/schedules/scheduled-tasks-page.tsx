@@ -68,8 +68,9 @@ export function ScheduledTasksPage() {
     remove(id).catch(ignoreFailure)
   }
 
+  const onClose = () => select(undefined)
+
   function renderDetail() {
-    const onClose = () => select(undefined)
     if (taskId === undefined) return null
     if (selected !== undefined) {
       return (
@@ -88,7 +89,12 @@ export function ScheduledTasksPage() {
   }
 
   return (
-    <CataloguePage title={sidebarScheduled()} intro={m.scheduleIntro()} sidePanel={renderDetail()}>
+    <CataloguePage
+      title={sidebarScheduled()}
+      intro={m.scheduleIntro()}
+      sidePanel={renderDetail()}
+      onCloseSidePanel={onClose}
+    >
       <ScheduledTaskList
         tasks={tasks}
         isLoading={list.isLoading}

@@ -26,7 +26,7 @@ export function WorkspaceSidePanel() {
   return (
     <MobilePanelSheet
       panel={panel}
-      open={!collapsible || state.isPanelOpen}
+      open={state.isPanelOpen}
       collapsible={collapsible}
       onOpen={openPanel}
       onClose={closePanel}
