@@ -56,7 +56,7 @@ const handoff: Partial<VoiceInputState> = {
     kind: 'compose_unsupported',
     id: 1,
     icon: 'info',
-    expiresAtMs: 5000,
+    durationMs: 5000,
     activationShortcut: { keys: ['fn'] },
     handoff: {
       sessionId: 'session-1',
