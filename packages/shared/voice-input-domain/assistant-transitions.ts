@@ -181,7 +181,7 @@ export function handleUnsupportedHandoffEvent(state: VoiceInputState, event: Han
     case 'UNSUPPORTED_HANDOFF_SHORTCUT_DISARMED':
       return touch(armHandoff(state, false), atMs)
     case 'UNSUPPORTED_HANDOFF_SHORTCUT_UP':
-      return touch(event.confirmed ? armHandoff(state, false) : { ...state, toast: null }, atMs)
+      return touch({ ...state, toast: null }, atMs)
     case 'UNSUPPORTED_HANDOFF_CONFIRMED':
       return confirmHandoff(state, toast.handoff, event)
   }

@@ -150,6 +150,7 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     'TOAST_DISMISSED',
     'UNSUPPORTED_HANDOFF_SHORTCUT_DOWN',
     'UNSUPPORTED_HANDOFF_SHORTCUT_DISARMED',
+    'UNSUPPORTED_HANDOFF_SHORTCUT_UP',
     'UNSUPPORTED_HANDOFF_CONFIRMED',
   ]),
   event('SELECTION_CAPTURE_SETTLED', {
@@ -162,7 +163,6 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
   event('POPUP_PLACEMENT_RESOLVED', { placement: popupPlacementSchema }),
   event('HISTORY_PERSISTENCE_FAILED', { operation: z.enum(['read', 'write']) }),
   event('TOAST_TIMEOUT_ELAPSED', { toastId: z.int().positive() }),
-  event('UNSUPPORTED_HANDOFF_SHORTCUT_UP', { confirmed: z.boolean() }),
   event('SETTINGS_UPDATED', {
     assistantEnabled: z.boolean(),
     selectionAutoTriggerEnabled: z.boolean(),

@@ -87,7 +87,6 @@ const payloads: Partial<Record<VoiceInputEvent['type'], (state: VoiceInputState)
   POPUP_PLACEMENT_RESOLVED: () => ({ placement: { status: 'ready', anchor: null, sourceRect: null } }),
   HISTORY_PERSISTENCE_FAILED: () => ({ operation: pick(['read', 'write']) }),
   TOAST_TIMEOUT_ELAPSED: ({ toastSeq }) => ({ toastId: toastSeq + 1 - pick([0, 1]) }),
-  UNSUPPORTED_HANDOFF_SHORTCUT_UP: () => ({ confirmed: random() < 0.5 }),
   SETTINGS_UPDATED: () => ({
     assistantEnabled: random() < 0.8,
     selectionAutoTriggerEnabled: random() < 0.5,
