@@ -67,6 +67,7 @@ export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }:
   let chain = Promise.resolve(true)
   let listenerCount = 0
   let isDeleted = false
+  let isKept = true
   let stopWatch: (() => void) | undefined
 
   const drafts = () => snapshot.get().drafts
@@ -84,7 +85,7 @@ export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }:
   }
 
   function keep(unsaved: readonly TranscriptDraft[]): void {
-    kept.write(
+    isKept = kept.write(
       unsaved.map(({ kind, startMs, endMs, text, replaces }) => {
         return { kind, startMs, endMs, text, replaces: replaces ?? model.text({ kind, startMs, endMs }) }
       }),
@@ -213,6 +214,7 @@ export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }:
       return drafts().length === 0
     },
 
+    isKept: () => isKept,
     wait: () => chain,
     discard: () => publish({ drafts: [] }),
 
