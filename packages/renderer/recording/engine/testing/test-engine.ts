@@ -146,6 +146,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     reporter,
     isSignedIn: (wanted) => sameRecordingOwner(wanted, owner.get()),
     notifyDirtyTargets() {},
+    onFileLost() {},
     publication: {
       isAvailable: (wanted) => backend !== undefined && !isKilled && sameRecordingOwner(wanted, owner.get()),
       openCloud: (_owner, signal) => (backend ?? createMemoryBackend()).openCloud(signal),
