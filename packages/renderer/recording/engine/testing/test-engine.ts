@@ -146,7 +146,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     reporter,
     isSignedIn: (wanted) => sameRecordingOwner(wanted, owner.get()),
     notifyDirtyTargets() {},
-    onFileLost() {},
+    onFileLeftOut() {},
     publication: {
       isAvailable: (wanted) => backend !== undefined && !isKilled && sameRecordingOwner(wanted, owner.get()),
       openCloud: (_owner, signal) => (backend ?? createMemoryBackend()).openCloud(signal),
