@@ -3,7 +3,6 @@ import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, 
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { onGoingBack } from '#renderer/foundation/routing/page-history'
-import { closeTopLayer } from '#renderer/ui/escape-ownership'
 import { focusPage } from './frame/panes'
 import { ContentLeaveScope, useOwnedLeaveScope } from './leave/leave-scope-provider'
 
@@ -73,8 +72,7 @@ export function PageStackProvider({ children }: { children: ReactNode }) {
   // The back button of a phone or a browser closes what lies over the page before it leaves the page.
   useEffect(
     () =>
-      onGoingBack(async () => {
-        if (await closeTopLayer()) return true
+      onGoingBack(() => {
         if (layers.store.get().length === 0) return false
         layers.pop()
         return true
