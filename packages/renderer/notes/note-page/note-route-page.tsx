@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { wasCreatedHere } from '#renderer/data/drafts/open-draft-note'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
-import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { SurfaceHeaderBackButton } from '#renderer/ui/surface-header'
 import { validateNoteListSearch } from '../boards/boards-search'
@@ -23,11 +22,9 @@ export function NoteRoutePage() {
   const headerLeading = (
     <>
       <WorkspaceHeaderSpace firstVisible />
-      {!isContentWindowPage() && (
-        <SurfaceHeaderBackButton
-          onClick={() => void navigate({ to: '/boards', search: validateNoteListSearch(search) })}
-        />
-      )}
+      <SurfaceHeaderBackButton
+        onClick={() => void navigate({ to: '/boards', search: validateNoteListSearch(search) })}
+      />
     </>
   )
   return (
