@@ -23,12 +23,14 @@ export function useMcpAppMutations() {
   const connect = useListMutation({
     ...LIST,
     send: (token, provider: string) => mcpRepo.connect(token, provider),
+    isSlow: true,
     isFailureShownByCaller: true,
   })
   const submitCredentials = useListMutation({
     ...LIST,
     send: (token, { provider, credentials }: AppInput & { credentials: Record<string, string> }) =>
       mcpRepo.submitCredentials(token, provider, credentials),
+    isSlow: true,
     isFailureShownByCaller: true,
   })
   const setOpen = useListMutation({

@@ -51,6 +51,7 @@ export function useCustomConnectorMutations() {
   const connect = useListMutation({
     ...LIST,
     send: (token, connectorId: string) => customConnectorRepo.connect(token, connectorId),
+    isSlow: true,
     isFailureShownByCaller: true,
   })
   const disconnect = useListMutation({
