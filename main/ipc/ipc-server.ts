@@ -155,9 +155,6 @@ export function createIpcServer(options: IpcServerOptions, describeFailure = san
     createSyncIpcHandler: (channel, read) => {
       if (startReads.size === 0) ipcMain.on(START_READS_CHANNEL, answerStartReads)
       startReads.set(channel, read)
-      ipcMain.on(channel, (event) => {
-        event.returnValue = senders.isTrusted(event) ? read(event.sender) : null
-      })
     },
     createIpcListener: (channel, listener) =>
       listen(channel, (event, values) => {
