@@ -20,6 +20,7 @@ export type CalendarMutations = ReturnType<typeof createCalendarMutations>
 export function createCalendarMutations(own: EventMutations, external: ExternalMutations) {
   return {
     asAnswered: own.asAnswered,
+    asKnown: own.asKnown,
 
     create(draft: CalendarEventDraft, sending: EventSending): Promise<SaveResult> {
       const provider = providerOf(draft)
