@@ -61,7 +61,7 @@ async function startNew({ recording, onRefused }: NoticeActionContext): Promise<
   catchEarlyTitle()
   if ((await recording?.stop())?.kind === 'blocked') onRefused(noticeStillFailing())
   else await getLocalRecordingPage().start()
-  endStart()
+  await endStart()
 }
 
 async function cancelUnstarted({ recording, onRequestAbandon }: NoticeActionContext): Promise<void> {

@@ -28,7 +28,7 @@ function offerNewRecording(state: LocalRecordingPageState, router: RegisteredRou
   const finishAndStart = async () => {
     catchEarlyTitle()
     if ((await recording.stop()).kind !== 'blocked') return startOnRecordingPage(router)
-    endStart()
+    await endStart()
     toastApi.error(noticeStillFailing())
   }
   toastApi.info(recordingUnfinished(), {
@@ -72,7 +72,7 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
     async function start(): Promise<void> {
       hasChosen.current = true
       const started = await page.start()
-      endStart()
+      await endStart()
       if (started === null) offerNewRecording(page.getSnapshot(), router)
     }
     if (takeArrivedStartRequest(router)) void start()
