@@ -35,7 +35,6 @@ export function createAssetUrlCache(owner: AssetOwner) {
     if (release === null) return
     const entry: Entry = { url: null, release }
     entries.set(id, entry)
-    // The recording reports a failed read and marks the asset as failed.
     const bytes = await owner.readAsset(id).catch(() => null)
     if (entries.get(id) !== entry) return
     if (bytes === null) return remove(id, entry)
