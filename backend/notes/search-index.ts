@@ -18,7 +18,7 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS documents (id INTEGER PRIMARY KEY, text TEXT NOT NULL);`
 const TABLES = ['texts', 'pairs', 'passages'] as const
 /** Changes with what is indexed of a note and with how it is folded, so that an older index is made anew. */
-const CONTENT_VERSION = 14
+const CONTENT_VERSION = 15
 /** So much of the index is written anew at once. */
 const PURGED_PAGES = 16
 /** Parts of a text are ranked by themselves, so that a long one is found by what stands in the middle of it. */
